@@ -4,13 +4,16 @@ import type { GuestRequest } from '../DesktopShell';
 import { GuestRequests } from './GuestRequests';
 import type { SignIns } from './SignIns';
 
-test('what a page loads before anybody has heard that it is there is asked for in its name', async () => {
+test.each([
+  ['shows it', async () => 'http://new.example/index.html'],
+  ['lets it in', () => Promise.reject(new Error('Not attached to an active page'))],
+])('what a new page loads at once is asked for in its name, while the browser %s', async (_when, shownUrl) => {
   const decide = vi.fn((_request: GuestRequest) => 'allow' as const);
   const requests = new GuestRequests({
     rules: () => ({ asksAbout: [], decide }),
     signIns: {} as SignIns,
     mainFrameId: 'page',
-    shownUrl: async () => 'http://new.example/index.html',
+    shownUrl,
     failed: () => {},
     mayRepeat: async () => true,
   });

@@ -25,6 +25,8 @@ export class GuestRequests {
   isExpecting = false;
   /** Whether the next page is on its way. The one that is still shown has agreed to be left, and answers nothing more. */
   isUnderWay = false;
+  /** The address of that page. */
+  #nextUrl = '';
   /**
    * Where the page that is shown now is from, or would be if it could be loaded. One that a page has made itself, as `blob:` or
    * `about:blank`, is from where that one is.
@@ -89,7 +91,10 @@ export class GuestRequests {
     const verdict: GuestVerdict = await Promise.resolve(
       this.options.rules()?.decide({ url: request.url, isPage, askedBy }) ?? 'allow',
     ).catch(() => 'refuse' as const);
-    if (verdict !== 'refuse') this.isUnderWay ||= isPage;
+    if (isPage && verdict !== 'refuse') {
+      this.isUnderWay = true;
+      this.#nextUrl = request.url;
+    }
     if (verdict === 'allow') {
       // Of a page that cannot be loaded, only the failed answer says why.
       await session.send('Fetch.continueRequest', { requestId, interceptResponse: isPage });
@@ -110,7 +115,8 @@ export class GuestRequests {
   /** What a new page loads first may be heard of before the page itself. */
   async #shownSite(): Promise<string> {
     if (!this.isUnderWay) return this.#site;
-    const { origin } = new URL(await this.options.shownUrl());
+    // The browser does not say it while it is just letting the new page in.
+    const { origin } = new URL(await this.options.shownUrl().catch(() => this.#nextUrl));
     return URL.canParse(origin) ? new URL(origin).href : this.#site;
   }
 
