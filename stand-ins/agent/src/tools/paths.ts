@@ -52,7 +52,7 @@ export async function requirePlace(
     patterns: [path],
     always: [path, `${path}/*`],
     // What the agent does there may be asked for next, in a card that says the same otherwise.
-    metadata: { filePath: path, title: 'Allow going outside the folder?' },
+    metadata: { filePath: path, title: 'Allow this outside the folder?' },
     ...need,
   });
 }
