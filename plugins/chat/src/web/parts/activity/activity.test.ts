@@ -13,6 +13,8 @@ const image = () => ({ type: 'image', image: 'x' }) as unknown as Part;
 const call = (toolName: string, args: object = {}) =>
   ({ type: 'tool-call', toolCallId: toolName, toolName, args, status: { type: 'complete' } }) as unknown as Part;
 const failed = (toolName: string, args?: object) => ({ ...call(toolName, args), isError: true }) as Part;
+const stopped = (toolName: string, args?: object) =>
+  ({ ...failed(toolName, args), artifact: { isStopped: true } }) as Part;
 
 /** The innermost group of each part, with a mark where the work of the turn folds. */
 const groupsOf = (parts: Part[], group = groupMessageParts) => {
@@ -102,9 +104,12 @@ it.each([
 it.each([
   ['editing', [failed('edit', { path: 'a' }), call('edit', { path: 'b' })], 'Edited 1 file'],
   ['editing', [failed('edit', { path: 'a' }), failed('edit', { path: 'b' })], 'Failed: Editing 2 files'],
+  ['writing', [stopped('write', { path: 'a' })], 'Cancelled: Writing a'],
+  ['editing', [call('edit', { path: 'a' }), stopped('edit', { path: 'b' })], 'Edited 1 file'],
+  ['terminal', [call('bash'), stopped('bash')], 'Ran 2 commands'],
   ['asking', [failed('question', { question: 'Red?' })], 'Asked Red?'],
   ['web', [failed('webfetch')], '1 web request'],
-] as const)('does not tell %s as done that failed: %#', (kind, parts, expected) => {
+] as const)('does not tell %s as done that failed or was stopped: %#', (kind, parts, expected) => {
   expect(pastLabel(parts, { kind, indices: parts.map((_part, index) => index) })).toBe(expected);
 });
 

@@ -1,6 +1,6 @@
 import type { ActivityKind } from './kinds';
 import { mcpServerOfKind } from './kinds';
-import { isUndoneCall } from './failedCalls';
+import { isStoppedCall, isUndoneCall } from './failedCalls';
 import { activityLabelsOf, toolDisplayLabel } from './labels';
 import { argumentsOf, isToolCall, type Part } from './messageParts';
 import { inOneLine, pathBasename, truncateText } from '../../../shared/text';
@@ -86,8 +86,12 @@ export function pastLabel(
   { kind, indices }: { kind: ActivityKind; indices: readonly number[] },
 ): string {
   const { liveLabel, doneLabel } = activityLabelsOf(kind);
-  const done = DEEDS.includes(kind) ? indices.filter((index) => !isUndoneCall(parts[index])) : indices;
-  if (done.length === 0) return `Failed: ${liveLabel(activityStats(parts, { kind, indices }))}`;
+  if (!DEEDS.includes(kind)) return doneLabel(activityStats(parts, { kind, indices }));
+  const done = indices.filter((index) => !isUndoneCall(parts[index]));
+  const isStopped = indices.every((index) => isStoppedCall(parts[index]));
+  if (isStopped || done.length === 0) {
+    return `${isStopped ? 'Cancelled' : 'Failed'}: ${liveLabel(activityStats(parts, { kind, indices }))}`;
+  }
   const stats = activityStats(parts, { kind, indices: done });
   const { count, files } = stats;
   // The only name beside the mark of a failure would be taken for what failed.

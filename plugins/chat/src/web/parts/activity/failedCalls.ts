@@ -10,9 +10,12 @@ export function isFailedCall(part: Part | undefined): boolean {
   return isFailedTerminalRun({ status, exitCode: parseTerminalResult(part.result).exitCode, isError: part.isError });
 }
 
-/** Whether the tool did nothing, such as for want of a permission. A command that ends with an error did run. */
+export const isStoppedCall = (part: Part | undefined): boolean =>
+  isToolCall(part) && isCancelledStatus(callStatusOf(part));
+
+/** Whether the tool did nothing, such as for want of a permission. A command that ends with an error, or is stopped, did run. */
 export const isUndoneCall = (part: Part | undefined): boolean =>
-  isToolCall(part) && part.isError === true && !isCancelledStatus(callStatusOf(part));
+  isToolCall(part) && part.isError === true && !(isStoppedCall(part) && activityKindOf(part.toolName) === 'terminal');
 
 export const hasFailedCall = (parts: readonly Part[], indices: readonly number[]): boolean =>
   indices.some((index) => isFailedCall(parts[index]));
