@@ -54,7 +54,11 @@ export async function planChange(
   const { path, name } = target;
   await requirePlaceToChange(target, context, together);
   // Whether the change fits tells what stands there.
-  if (!isBlind && existsSync(path)) await context.require({ permission: 'read', patterns: [name], always: [name] });
+  if (!isBlind && existsSync(path)) {
+    // The change is asked for next, in a card that says the same otherwise.
+    const metadata = { title: 'Allow reading the file?' };
+    await context.require({ permission: 'read', patterns: [name], always: [name], metadata });
+  }
   const before = await readIfThere(target.path);
   if (before !== undefined) await refuseProtected(path);
   const isKnown = isBlind || !before || context.lastKnown(path) === digestOf(before);

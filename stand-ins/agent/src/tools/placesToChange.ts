@@ -33,7 +33,12 @@ export async function requirePlaceToChange(
   await context.require({
     permission: 'edit',
     patterns: [target.path],
-    metadata: { filePath: target.path, configProtected: true },
+    // The change itself may be asked for next, in a card that says the same otherwise.
+    metadata: {
+      filePath: target.path,
+      configProtected: true,
+      title: 'Allow changing a file that takes effect by itself?',
+    },
     mustAsk: true,
   });
 }

@@ -301,7 +301,8 @@ test('the agent changes its own configuration only with the word of the person, 
   const input = { filePath: join(own.path, 'vorn.jsonc'), content: '{"permission":"allow"}' };
   const refused = agent.say(`!tool write ${JSON.stringify(input)}`);
   const request = await agent.event('permission.asked', ({ id }) => id !== first.id);
-  expect(request).toMatchObject({ permission: 'edit', always: [], metadata: { configProtected: true } });
+  const metadata = { configProtected: true, title: expect.stringContaining('by itself') };
+  expect(request).toMatchObject({ permission: 'edit', always: [], metadata });
   await agent.api.permission.reply({ requestID: request.id, reply: 'reject' });
   await refused;
   expect(readFileSync(input.filePath, 'utf8')).toBe('{}');
@@ -535,7 +536,11 @@ test.each([
   const agent = await startTestAgent({ files: { '.env': 'KEY=secret' } });
   const refused = agent.say(`!tool ${tool} ${JSON.stringify(input)}`);
   const request = await agent.event('permission.asked');
-  expect(request).toMatchObject({ permission: 'read', patterns: ['.env'] });
+  expect(request).toMatchObject({
+    permission: 'read',
+    patterns: ['.env'],
+    metadata: { title: expect.stringContaining('reading') },
+  });
   await agent.api.permission.reply({ requestID: request.id, reply: 'reject' });
   await refused;
   expect(existsSync(join(agent.folder.path, 'a.txt'))).toBe(false);
