@@ -329,6 +329,24 @@ test('nobody selects in the text who clicks while it still moves, or drags in th
   expect(panel.querySelector(':focus')).not.toBeNull();
 });
 
+test('PageDown takes the caret along, and with Shift everything from where it was', async () => {
+  const { controller, isReady } = await openEditor(manyLines.slice(1).join('\n'));
+  await isReady();
+  await page.getByText('line 3', { exact: true }).click();
+  const press = async (keys: string) => {
+    await userEvent.keyboard(keys);
+    // Nobody is faster.
+    await new Promise((resolve) => setTimeout(resolve, 60));
+  };
+  for (let count = 0; count < 6; count++) for (const key of ['{PageDown}', '!']) await press(key);
+  const { draft } = controller.getState();
+  expect(draft.match(/^.*!.*$/gm)).toHaveLength(6);
+  for (let count = 0; count < 6; count++) await press('{Shift>}{PageDown}{/Shift}');
+  const text = await copied();
+  expect(draft.indexOf(text)).toBe(draft.lastIndexOf('!') + 1);
+  expect(text.split('\n').length).toBeGreaterThan(30);
+});
+
 test('a file that is renamed keeps its editor, which has the new name, also when somebody else changes it then', async () => {
   const { controller, disk, rename, type } = await openEditor('one');
   await type('x');

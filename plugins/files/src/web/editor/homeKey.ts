@@ -1,9 +1,8 @@
-import type { EditorSelection, Position } from '@pierre/diffs/edit';
+import type { Position } from '@pierre/diffs/edit';
 import type { FileDocumentController } from '../document/FileDocumentController';
 import { editorOf, type ViewRef } from './attachedEditor';
 import { linesOf } from './indentNewLine';
-
-const caretOf = ({ start, end, direction }: EditorSelection): Position => (direction === -1 ? start : end);
+import { anchorOf, caretOf } from './selections';
 
 /** Home leads to the first letter of a line, and from there to its beginning. By itself the editor knows only that. */
 export function watchHome(
@@ -30,7 +29,7 @@ export function watchHome(
         );
         const end = caret.character > 0 || wasThere ? caret : firstLetter;
         if (!shiftKey) return { start: end, end, direction: 'none' };
-        return { start: selection.direction === -1 ? selection.end : selection.start, end, direction: 'forward' };
+        return { start: anchorOf(selection), end, direction: 'forward' };
       }),
     );
   };

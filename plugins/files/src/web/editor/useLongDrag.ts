@@ -1,18 +1,12 @@
+import type { Position } from '@pierre/diffs/edit';
 import { type RefObject, useEffect } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
 import { attachedEditor, type ViewRef } from './attachedEditor';
 import { placeBelowText, placeInText } from './clickedPlace';
 import { linesOf } from './indentNewLine';
+import { anchorOf, isBefore, selectionFrom } from './selections';
 
-interface Place {
-  line: number;
-  character: number;
-}
-
-const isBefore = (one: Place, other: Place) =>
-  one.line < other.line || (one.line === other.line && one.character < other.character);
-
-const toPlace = (place: ReturnType<typeof placeInText>): Place | undefined =>
+const toPlace = (place: ReturnType<typeof placeInText>): Position | undefined =>
   place && { line: place.lineNumber - 1, character: place.character };
 
 /**
@@ -44,7 +38,7 @@ export function useLongDrag(
       return toPlace(placeInText({ clientX: x, clientY: y, target: text }));
     };
 
-    const selectTo = (pointer: PointerEvent, pressed: Place) => {
+    const selectTo = (pointer: PointerEvent, pressed: Position) => {
       const editor = attachedEditor(view);
       const { selections = [], ...scrolled } = editor?.getViewState() ?? {};
       const focus = pointedPlace(pointer);
@@ -53,12 +47,8 @@ export function useLongDrag(
       // heard of the press, and has a place from before.
       const known = selections.at(-1);
       const isHeard = known && !isBefore(pressed, known.start) && !isBefore(known.end, pressed);
-      const anchor = isHeard ? (known.direction === -1 ? known.end : known.start) : pressed;
-      const [start, end] = isBefore(focus, anchor) ? [focus, anchor] : [anchor, focus];
-      editor.setViewState({
-        ...scrolled,
-        selections: [...selections.slice(0, -1), { start, end, direction: start === focus ? -1 : 1 }],
-      });
+      const selection = selectionFrom(isHeard ? anchorOf(known) : pressed, focus);
+      editor.setViewState({ ...scrolled, selections: [...selections.slice(0, -1), selection] });
     };
 
     const press = (event: PointerEvent) => {
