@@ -55,8 +55,8 @@ export async function planChange(
   await requirePlaceToChange(target, context, together);
   // Whether the change fits tells what stands there.
   if (!isBlind && existsSync(path)) {
-    // The change is asked for next, in a card that says the same otherwise.
-    const metadata = { title: 'Allow reading the file?' };
+    // The change may be asked for next, in a card that says the same otherwise, or follow without a question.
+    const metadata = { title: 'Allow this, and reading the file?' };
     await context.require({ permission: 'read', patterns: [name], always: [name], metadata });
   }
   const before = await readIfThere(target.path);
