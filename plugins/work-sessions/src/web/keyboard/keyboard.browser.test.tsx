@@ -309,17 +309,27 @@ test.each(['Words to read', 'More of them'])(
   },
 );
 
-test.each(['Words to read', 'Show more', 'Fold the list beside all panes'])(
+test.each(['Words to read', 'Show more', 'Commit', 'Fold the list beside all panes'])(
   "whoever clicks on %j beside a pane's field pastes into it",
   async (words) => {
-    const { run } = await openOwnPaneWindow(({ keyboardRef }) => (
-      <>
-        <p>Words to read</p>
-        <button>Show more</button>
-        {createPortal(<button className="fixed inset-s-0 top-0">Fold the list beside all panes</button>, document.body)}
-        <textarea ref={keyboardRef} aria-label="Beside" />
-      </>
-    ));
+    function Pane({ keyboardRef }: PaneProps) {
+      const [isBusy, setBusy] = useState(false);
+      return (
+        <>
+          <p>Words to read</p>
+          <button>Show more</button>
+          <Button disabled={isBusy} focusableWhenDisabled onClick={() => setBusy(true)}>
+            Commit
+          </Button>
+          {createPortal(
+            <button className="fixed inset-s-0 top-0">Fold the list beside all panes</button>,
+            document.body,
+          )}
+          <textarea ref={keyboardRef} aria-label="Beside" />
+        </>
+      );
+    }
+    const { run } = await openOwnPaneWindow(Pane);
     await run('new-group-right');
     await page.getByRole('option', { name: 'Own' }).click();
     const field = page.getByLabelText('Beside');

@@ -1,3 +1,4 @@
+import { pressedKey } from '@vorn/kernel/keys';
 import { doubtLine, focusedPlace, focusFrame, frameLeftForDialog, hasFirstWords, isByPerson, isTyped } from '@vorn/ui';
 import { forgetEarlyChords } from './earlyChords';
 import { giveKeyboard, giveKeyboardAfterPress, giveKeyboardOnceClosed } from './giveKeyboard';
@@ -52,7 +53,11 @@ function onEarlyKeyDown(event: KeyboardEvent): void {
   const isForNext = event.key.length === 1 ? isTyped(event) : WALKING_KEYS.test(event.key);
   if (!currentWish() && isForNext && isClosing(focusedPopup())) void giveKeyboardOnceClosed();
   // A button that is busy with what was asked of it keeps the keyboard, and lets no letter through.
-  if (document.activeElement?.ariaDisabled === 'true') onKeyDown(event);
+  if (document.activeElement?.ariaDisabled === 'true') {
+    // Nor would it let the browser paste.
+    if (isChordKey(event) && pressedKey(event) === 'KeyV') event.stopImmediatePropagation();
+    else onKeyDown(event);
+  }
   // At a chord a file would be saved before its last words.
   else if (isMisheard() || isChordKey(event)) holdKey(event);
 }
