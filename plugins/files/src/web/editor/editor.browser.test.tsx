@@ -471,6 +471,17 @@ test('Tab indents, and after Escape it leads out of the text', async () => {
   expect(controller.getState().draft).toBe(indented);
 });
 
+test.each([
+  ['lint:\n\tgo vet\n', '{Control>}{End}{/Control}{Tab}go', 'lint:\n\tgo vet\n\tgo'],
+  ['if a:\n    b\n', '{Control>}{End}{/Control}{Tab}c', 'if a:\n    b\n    c'],
+  ['/* GNU\n   b */\n{\n  c;\n', '{Control>}{End}{/Control}{Tab}d', '/* GNU\n   b */\n{\n  c;\n  d'],
+  ['a\nb\n    c', '{Shift>}{ArrowDown}{ArrowDown}{/Shift}{Tab}', '    a\n    b\n    c'],
+])('Tab indents %j as the file does', async (text, keys, expected) => {
+  const { controller, type } = await openEditor(text);
+  await type(keys);
+  await expect.poll(() => controller.getState().draft).toBe(expected);
+});
+
 test('a closing bracket goes back to where its block begins, in one step of the history, and Home to the first letter', async () => {
   const { controller, type } = await openEditor('');
   const draft = () => expect.poll(() => controller.getState().draft);

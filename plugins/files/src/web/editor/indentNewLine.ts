@@ -8,8 +8,12 @@ const QUOTED = /\\.|(["'`])(?:\\.|(?!\1)[^\\])*\1/g;
 
 const indentOf = (line: string): string => /^[ \t]*/.exec(line)![0];
 
+/** The first line of a block. Words before it, such as those of a licence, may be indented otherwise. */
+const BLOCK = /^(?=\S).*[{[(:]\r?\n(\t| {2,8})(?=\S)/m;
+
 /** How the text indents, by its first line that does. The lines of a comment begin with a star. */
-const indentUnitOf = (text: string): string => /^(\t| {2,8})(?=[^\s*])/m.exec(text)?.[1] ?? '  ';
+export const indentUnitOf = (text: string): string =>
+  (BLOCK.exec(text) ?? /^(\t| {2,8})(?=[^\s*])/m.exec(text))?.[1] ?? '  ';
 
 /**
  * What Enter puts in before and after the caret where a bracket opens. Undefined elsewhere: there the editor goes on with

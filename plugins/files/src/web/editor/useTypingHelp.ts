@@ -1,10 +1,11 @@
+import { getFiletypeFromFileName } from '@pierre/diffs';
 import { pressedKey } from '@vorn/kernel/keys';
 import { type RefObject, useEffect } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
 import { attachedEditor, editorOf, type ViewRef } from './attachedEditor';
 import { placeBelowText } from './clickedPlace';
 import { watchHome } from './homeKey';
-import { indentOfClosing, linesOf, newLineAfterBracket } from './indentNewLine';
+import { indentOfClosing, indentUnitOf, linesOf, newLineAfterBracket } from './indentNewLine';
 import { watchPageKeys } from './pageKeys';
 
 /**
@@ -14,7 +15,7 @@ import { watchPageKeys } from './pageKeys';
 export function useTypingHelp(
   view: ViewRef,
   scroller: RefObject<HTMLElement | null>,
-  { controller, editable }: { controller: FileDocumentController; editable: boolean },
+  { controller, editable, name }: { controller: FileDocumentController; editable: boolean; name: string },
 ): void {
   useEffect(() => {
     const element = scroller.current;
@@ -49,6 +50,26 @@ export function useTypingHelp(
       if (event.key === 'Tab' && isLeaving) event.stopPropagation();
       if (event.key !== 'Shift') isLeaving = event.key === 'Escape';
     };
+    /** Replaces what is selected, as if it were typed. */
+    const write = (text: EventTarget, data: string) => {
+      const options = { bubbles: true, cancelable: true, composed: true };
+      text.dispatchEvent(new InputEvent('beforeinput', { inputType: 'insertText', data, ...options }));
+    };
+    /** The editor puts in spaces where a line does not begin with a tab yet. In a Makefile only a tab makes a rule. */
+    const insertTab = (event: KeyboardEvent) => {
+      const [text] = event.composedPath();
+      const isChord = event.shiftKey || event.ctrlKey || event.altKey || event.metaKey;
+      if (event.key !== 'Tab' || isChord || isLeaving || event.isComposing) return;
+      // The search has fields of its own.
+      if (!(text instanceof HTMLElement && text.isContentEditable)) return;
+      const isMakefile = getFiletypeFromFileName(name) === 'makefile';
+      if (!isMakefile && indentUnitOf(controller.getState().draft) !== '\t') return;
+      const selections = editorOf(view)?.getViewState().selections ?? [];
+      if (selections.some(({ start, end }) => start.line !== end.line)) return;
+      event.preventDefault();
+      event.stopPropagation();
+      write(text, '\t');
+    };
     const indent = (event: InputEvent) => {
       const [text] = event.composedPath();
       const editor = editorOf(view);
@@ -60,9 +81,7 @@ export function useTypingHelp(
       if (!added || caret.end.line !== line || caret.end.character !== character) return;
       event.preventDefault();
       event.stopPropagation();
-      const data = added.before + added.after;
-      const options = { bubbles: true, cancelable: true, composed: true };
-      text.dispatchEvent(new InputEvent('beforeinput', { inputType: 'insertText', data, ...options }));
+      write(text, added.before + added.after);
       const place = { line: line + 1, character: added.before.length - 1 };
       if (added.after) editor.setSelections([{ start: place, end: place, direction: 'none' }]);
     };
@@ -93,6 +112,7 @@ export function useTypingHelp(
     const stop = new AbortController();
     const { signal } = stop;
     element.addEventListener('keydown', nameByLayout, { capture: true, signal });
+    element.addEventListener('keydown', insertTab, { capture: true, signal });
     element.addEventListener('keydown', leave, { capture: true, signal });
     element.addEventListener('beforeinput', indent, { capture: true, signal });
     element.addEventListener('beforeinput', takeBack, { capture: true, signal });
@@ -111,5 +131,5 @@ export function useTypingHelp(
       element.removeAttribute('data-edits-text');
       stop.abort();
     };
-  }, [view, scroller, controller, editable]);
+  }, [view, scroller, controller, editable, name]);
 }
