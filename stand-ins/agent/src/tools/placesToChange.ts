@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { homedir } from 'node:os';
-import { delimiter, dirname, join, relative, resolve, sep } from 'node:path';
+import { basename, delimiter, dirname, join, relative, resolve, sep } from 'node:path';
 import { ANSWER_LIMIT_MS, git } from '../git';
 import { realPath, requirePlace } from './paths';
 import type { Target } from './paths';
@@ -49,8 +49,9 @@ const isWithin = (place: string, path: string) =>
 
 /** Whether the program, or git for it, will run or obey a file by itself. */
 function runsUnasked(path: string, written: readonly string[]): boolean {
-  if (path.split(sep).some((name) => OWN_FOLDERS.has(name.toLowerCase()))) return true;
-  if (foldersAbove(path).some((folder) => isRepositoryData(folder, written))) return true;
+  const folders = foldersInWorktree(path);
+  if ([path, ...folders].some((place) => OWN_FOLDERS.has(basename(place).toLowerCase()))) return true;
+  if (folders.some((folder) => isRepositoryData(folder, written))) return true;
   const personal = PERSONAL_FILES.split(' ').map((name) => realPath(join(homedir(), name)));
   if (personal.some((place) => isWithin(place, path))) return true;
   const programs = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
@@ -82,6 +83,16 @@ function isHiddenInHome(path: string, directory: string): boolean {
 export function foldersAbove(path: string): string[] {
   const folder = dirname(path);
   return folder === path ? [] : [folder, ...foldersAbove(folder)];
+}
+
+/**
+ * Those above a path, up to the worktree of the session that it lies in. That of a submodule, or beside a bare clone, lies
+ * among the data of its repository, and is none of it.
+ */
+function foldersInWorktree(path: string): string[] {
+  const folders = foldersAbove(path);
+  const worktree = folders.findIndex((folder) => dirname(folder).endsWith(join(sep, '.vorn', 'worktrees')));
+  return worktree < 0 ? folders : folders.slice(0, worktree + 1);
 }
 
 /** Git knows such a folder by what lies in it, whatever its name: a bare repository, or the data of a worktree. */

@@ -416,6 +416,7 @@ test('what runs by itself is changed only with the word of the person, in any sp
     'inner/.git',
     'data/refs/heads/main',
     'tree/config.worktree',
+    'data/.vorn/worktrees/a/.git',
     '.venv/bin/python',
     'profile',
     '.husky/_/pre-commit',
@@ -443,6 +444,8 @@ test('what runs by itself is changed only with the word of the person, in any sp
     'objects/HEAD',
     'package.json',
     'plans/a.md',
+    'data/.vorn/worktrees/a/b.ts',
+    '.git/modules/a/.vorn/worktrees/a/b/c.ts',
   ];
   const writes = free.map((filePath) => `!tool write ${JSON.stringify({ filePath, content: 'x' })}`);
   const calls = await callsOf(agent, await agent.say(writes.join('\n')));
