@@ -33,7 +33,14 @@ import { describePullRequest, describeStagedChanges } from './describeChanges';
 import { isSameProject } from './isSameProject';
 import { KeyedQueue } from './KeyedQueue';
 import { refuseToLeave } from './refuseToLeave';
-import { folderGone, isGone, refuseUnreadable, refuseWithReason, repositoryWithin } from './repositoryFailures';
+import {
+  folderGone,
+  isGone,
+  patchUnderWay,
+  refuseUnreadable,
+  refuseWithReason,
+  repositoryWithin,
+} from './repositoryFailures';
 import { findMarked, settleConflicts } from './settleConflicts';
 import { findFollowers, findLeftBehind, findLeftOver, findTop } from './submodules';
 import { findUnderWay } from './underWay';
@@ -338,6 +345,8 @@ export class GitService {
       // Staging a file marks its conflict as resolved, with the markers in it.
       const status = await this.#status(directory, { includeSubmoduleFiles: false });
       if (status?.doConflictedFilesExist) throw new KernelError('BUSINESS', 'Resolve the conflicts before committing.');
+      // A commit would have the person for its author, and other words.
+      if ((await findUnderWay(this.#client, directory))?.operation === 'am') throw patchUnderWay();
       // Of a repository within this one only the name would be committed, and nobody else could get its files.
       const leftOver = await findLeftOver(this.#client, directory, status);
       const inner = status?.workingDirectory.files.find(({ path }) => path.endsWith('/') && !leftOver.includes(path));

@@ -12,6 +12,12 @@ export const repositoryWithin = (path: string) =>
     `"${path}" is a repository of its own, so its files can't be committed here. Add it to .gitignore, or as a submodule.`,
   );
 
+export const patchUnderWay = () =>
+  new KernelError(
+    'BUSINESS',
+    'A "git am" is under way. Run "git am --continue" in a terminal to commit the patch in its author\'s name, or "git am --quit" if the changes are your own.',
+  );
+
 /** With the reason in git's own words, and the command that it names for a repository of somebody else. */
 function unreadableRepository(directory: string, stderr: string, cause?: unknown): KernelError {
   const [, reason] = /^fatal: (.+)$/m.exec(stderr) ?? [];

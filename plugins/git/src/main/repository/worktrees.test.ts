@@ -1062,7 +1062,7 @@ describe('a commit', () => {
     expect(git(repository, 'show', '--no-patch', '--format=%p').split(' ')).toHaveLength(2);
   });
 
-  test('tells what goes on with a rebase, and with commits that are taken over from elsewhere', async () => {
+  test('tells what goes on with a rebase, and with commits and patches that are taken over from elsewhere', async () => {
     git(repository, 'switch', '-qc', 'side');
     const side = ['one', 'two', 'three'].map((text) => commit(repository, 'first.txt', text));
     git(repository, 'switch', '-q', 'main');
@@ -1082,6 +1082,9 @@ describe('a commit', () => {
     const patch = git(repository, 'format-patch', '-1', '-o', top, side[1]!);
     expect(() => git(repository, 'am', patch)).toThrow();
     expect(await command()).toBe('git am --skip');
+    writeFileSync(first, 'theirs');
+    await expect(service.stageChanges(repository)).rejects.toThrow('Run "git am --continue"');
+    git(repository, 'checkout', '-q', 'first.txt');
     git(repository, 'am', '--abort');
 
     expect(() => git(repository, 'cherry-pick', ...side.slice(1))).toThrow();
