@@ -9,7 +9,7 @@ import { ANSWER_LIMIT_MS, git } from '../git';
 import { realPath } from '../tools/paths';
 import { FileModes } from './FileModes';
 import type { FolderMove } from './movedPaths';
-import { findOpenForWriting } from './openFiles';
+import { findHalfWritten, findOpenForWriting } from './openFiles';
 import { beginsPacking, isCrowded, packNew, packStore, removeHalves } from './packStore';
 import type { StoreCommand } from './packStore';
 import { putBack } from './putBack';
@@ -338,10 +338,12 @@ export class Snapshots {
       const store = this.#storeOf(repository);
       const ready = join(store, 'ready');
       const failures = new Map<string, unknown>();
-      const open = findOpenForWriting(files);
-      for (const file of open) failures.set(file, new Error(`"${file}" is open in a running program.`));
+      const inUse = new Set([...findOpenForWriting(files), ...findHalfWritten(files)]);
+      for (const file of inUse) {
+        failures.set(file, new Error(`"${file}" is open in a running program, or one has left it half written.`));
+      }
       const change = async (path: string, file?: Parameters<typeof putBack>[3]) => {
-        if (open.has(join(repository, path))) return;
+        if (inUse.has(join(repository, path))) return;
         await putBack(repository, path, replacing, file).catch((error: unknown) => {
           failures.set(join(repository, path), error);
         });

@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, readlinkSync } from 'node:fs';
+import { readdirSync, readFileSync, readlinkSync, statSync } from 'node:fs';
 
 /** The system names all there is to read of a program that has just ended, or belongs to somebody else, and then refuses. */
 function tryTo<Result>(read: () => Result, otherwise: Result): Result {
@@ -27,4 +27,19 @@ export function findOpenForWriting(files: readonly string[]): Set<string> {
     }
   }
   return found;
+}
+
+function isFilled(path: string): boolean {
+  const found = statSync(path);
+  return found.isFile() && found.size > 0;
+}
+
+/**
+ * Of these files, the databases that an ended program has left half written. SQLite keeps the rest beside them: with an
+ * earlier state it would make a damaged one. Where that is among these files, too, both go back together.
+ */
+export function findHalfWritten(files: readonly string[]): string[] {
+  const wanted = new Set(files);
+  const restsOf = (file: string) => [`${file}-wal`, `${file}-journal`].filter((rest) => !wanted.has(rest));
+  return files.filter((file) => restsOf(file).some((rest) => tryTo(() => isFilled(rest), false)));
 }

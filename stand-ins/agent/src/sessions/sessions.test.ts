@@ -466,6 +466,18 @@ test.runIf(process.platform === 'linux')('a database that a running server has o
   expect(files.map(readIfThere)).toEqual(['saved', 'new', 'newsaved']);
 });
 
+test('a database goes back only together with what an ended program had not yet written into it', async () => {
+  const agent = await startTestAgent({ git: true, files: { '.gitignore': 'a.db-*', 'a.db': 'old', 'b.db': 'old' } });
+  const files = ['a.db', 'a.db-wal', 'b.db', 'b.db-wal'].map((name) => join(agent.folder.path, name));
+  const sessionID = await agent.say(
+    '!tool bash {"command":"for file in a.db b.db; do printf new | tee $file > $file-wal; done"}',
+  );
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  const { data } = await agent.api.session.revert({ sessionID, messageID });
+  expect(files.map(readIfThere)).toEqual(['new', 'new', 'old', undefined]);
+  expect(data.revert?.unwritable).toEqual([files[0]]);
+});
+
 test('folders that were edited and later became files come back as they were before both', async () => {
   const agent = await startTestAgent({ git: true, files: { '0.txt': '0', 'a/x.txt': '0' } });
   const steps = [

@@ -114,5 +114,5 @@ export async function revertTo(controller: Controller, messageId: string, sdk: P
     toast.warning(title, { description: `${reason}: ${namesOf(files)}` });
   };
   warn(uncopied, "Changed again since the agent's edit, or over 100 MB");
-  warn(unwritable, 'Open in a running program, or without permission or room to write');
+  warn(unwritable, 'Open in a program or left half written by one, or without permission or room to write');
 }
