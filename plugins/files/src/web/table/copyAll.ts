@@ -36,6 +36,7 @@ export function copyAll(plugin: DataGrid, cells: () => FileCells | undefined): v
     const { group_by: groups, split_by: splits } = plugin.model._config;
     if (!isAllSelected() || !file || groups.length + splits.length > 0) return;
     event.preventDefault();
-    void textOfAll(plugin, file).then((text) => navigator.clipboard.writeText(text));
+    // Begun at once: some seconds after the keys were pressed, as a long table takes, the browser refuses.
+    void navigator.clipboard.write([new ClipboardItem({ 'text/plain': textOfAll(plugin, file) })]);
   });
 }

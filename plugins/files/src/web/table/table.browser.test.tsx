@@ -79,7 +79,7 @@ test('what is selected in a table can be copied, without the numbers of its rows
 });
 
 test('Ctrl+A and Ctrl+C copy all rows and columns as they are sorted, also those out of view', async () => {
-  const clipboard = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
+  const clipboard = vi.spyOn(navigator.clipboard, 'write').mockResolvedValue();
   const headings = ['2021', 'note', 'note', ...Array.from({ length: 60 }, (_, column) => `column ${column}`)];
   const rows = Array.from({ length: 300 }, (_, row) => headings.map((_heading, column) => `00${row}${column + 10}`));
   const text = [headings, ...rows].map((cells) => cells.join(',')).join('\n');
@@ -89,7 +89,9 @@ test('Ctrl+A and Ctrl+C copy all rows and columns as they are sorted, also those
   place.querySelector<DataGrid>('perspective-viewer-datagrid')!.regular_table.focus();
   await userEvent.keyboard('{Control>}ac{/Control}');
   const copied = [headings, ...rows.toReversed()].map((cells) => cells.join('\t')).join('\n');
-  await expect.poll(() => clipboard.mock.lastCall?.[0]).toBe(copied);
+  await expect.poll(() => clipboard.mock.lastCall).toBeDefined();
+  const [[item]] = clipboard.mock.lastCall!;
+  expect(await (await item!.getType('text/plain')).text()).toBe(copied);
   remove();
 });
 
