@@ -473,6 +473,11 @@ test('Tab indents, and after Escape it leads out of the text', async () => {
 
 test.each([
   ['lint:\n\tgo vet\n', '{Control>}{End}{/Control}{Tab}go', 'lint:\n\tgo vet\n\tgo'],
+  [
+    'a:\nb\n\nc\n\td',
+    '{ArrowDown}{Shift>}{ArrowDown}{ArrowDown}{ArrowDown}{/Shift}{Tab}{Tab}',
+    'a:\n\t\tb\n\n\t\tc\n\td',
+  ],
   ['if a:\n    b\n', '{Control>}{End}{/Control}{Tab}c', 'if a:\n    b\n    c'],
   ['/* GNU\n   b */\n{\n  c;\n', '{Control>}{End}{/Control}{Tab}d', '/* GNU\n   b */\n{\n  c;\n  d'],
   ['a\nb\n    c', '{Shift>}{ArrowDown}{ArrowDown}{/Shift}{Tab}', '    a\n    b\n    c'],

@@ -62,13 +62,22 @@ export function useTypingHelp(
       if (event.key !== 'Tab' || isChord || isLeaving || event.isComposing) return;
       // The search has fields of its own.
       if (!(text instanceof HTMLElement && text.isContentEditable)) return;
+      const { draft } = controller.getState();
       const isMakefile = getFiletypeFromFileName(name) === 'makefile';
-      if (!isMakefile && indentUnitOf(controller.getState().draft) !== '\t') return;
-      const selections = editorOf(view)?.getViewState().selections ?? [];
-      if (selections.some(({ start, end }) => start.line !== end.line)) return;
+      const editor = editorOf(view);
+      if (!editor || (!isMakefile && indentUnitOf(draft) !== '\t')) return;
       event.preventDefault();
       event.stopPropagation();
-      write(text, '\t');
+      const selections = editor.getViewState().selections ?? [];
+      if (selections.every(({ start, end }) => start.line === end.line)) return write(text, '\t');
+      const lines = linesOf(draft);
+      const edits = selections.flatMap(({ start, end }) =>
+        lines.slice(start.line, end.character === 0 ? end.line : end.line + 1).flatMap((words, index) => {
+          const place = { line: start.line + index, character: 0 };
+          return words.trim() === '' ? [] : { range: { start: place, end: place }, newText: '\t' };
+        }),
+      );
+      editor.applyEdits(edits);
     };
     const indent = (event: InputEvent) => {
       const [text] = event.composedPath();
