@@ -35,8 +35,10 @@ const isPlainEnter = (event: KeyboardEvent) =>
 
 /** What waited in each chat's composer when a request there was last answered. */
 const waitedThen = new Map<string | null, string>();
+/** The chats where words have gone into the queue behind the request that stands there, so that nobody saw them arrive. */
+const sentUnseen = new Set<string | null>();
 
-/** What waits in the chat's composer. It is new until a request has been answered beside it. */
+/** What waits in the chat's composer, or has gone from there unseen. It is new until a request has been answered beside it. */
 export function useWaitingWords() {
   const aui = useAui();
   const chatId = useOptionalComposerPlace()?.chatId ?? null;
@@ -46,8 +48,10 @@ export function useWaitingWords() {
       return isEmpty ? '' : [text, ...attachments.map(({ id }) => id)].join('\n');
     };
     return {
-      areNew: () => !['', waitedThen.get(chatId)].includes(read()),
+      areNew: () => sentUnseen.has(chatId) || !['', waitedThen.get(chatId)].includes(read()),
+      noteSent: () => void sentUnseen.add(chatId),
       noteAnswer: () => void waitedThen.set(chatId, read()),
+      noteRequest: () => void sentUnseen.delete(chatId),
     };
   }, [aui, chatId]);
 }
@@ -67,6 +71,7 @@ export function useEnterToAllow(
   latest.current = { onEnter, isActive: useIsActiveChat() };
   useEffect(() => {
     if (!isOn) return undefined;
+    waitingWords.noteRequest();
     const shownAt = performance.now();
     const onKeyDown = (event: KeyboardEvent) => {
       if (!isPlainEnter(event) || isWritingOn() || performance.now() - shownAt < MIN_SHOWN_MS) return;

@@ -144,6 +144,10 @@ test('words that are typed on when a request appears still go into the composer,
   pause(700);
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => sent).toEqual(['half a thought ']);
+  // It stands in the queue behind the card, so it seems not to have gone.
+  pause(2000);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('button', { name: 'Allow once' })).toHaveFocus();
   expect(replies).toEqual([]);
   // Nor is lost what somebody begins to write only then.
   pause();
