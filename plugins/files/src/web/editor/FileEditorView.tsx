@@ -15,6 +15,7 @@ import { useEditorLook } from './useEditorLook';
 import { useFind } from './useFind';
 import { useKeptEdits } from './useKeptEdits';
 import { useLongDrag } from './useLongDrag';
+import { usePageKeys } from './usePageKeys';
 import { useReadOnly } from './useReadOnly';
 import { useShownPlace } from './useShownPlace';
 import { useTypingHelp } from './useTypingHelp';
@@ -111,6 +112,7 @@ function FileEditor({
   useEditorKeyboard(view, scroller, { controller, editable, keyboardRef, hasJustCome });
   useTypingHelp(view, scroller, { controller, editable, name: openedName });
   useLongDrag(view, scroller, controller);
+  usePageKeys(view, scroller, controller);
   useReadOnly(view, scroller, editable);
 
   // The view draws its text anew for each other function that it gets.

@@ -329,22 +329,17 @@ test('nobody selects in the text who clicks while it still moves, or drags in th
   expect(panel.querySelector(':focus')).not.toBeNull();
 });
 
-test('PageDown takes the caret along, and with Shift everything from where it was', async () => {
+test('PageDown and PageUp turn whole pages, take the caret along, and with Shift select from where it was', async () => {
   const { controller, isReady } = await openEditor(manyLines.slice(1).join('\n'));
   await isReady();
+  (page.getByTestId('pane').element() as HTMLElement).style.height = '600px';
+  await expect.element(page.getByText('line 33', { exact: true })).toBeVisible();
   await page.getByText('line 3', { exact: true }).click();
-  const press = async (keys: string) => {
-    await userEvent.keyboard(keys);
-    // Nobody is faster.
-    await new Promise((resolve) => setTimeout(resolve, 60));
-  };
-  for (let count = 0; count < 6; count++) for (const key of ['{PageDown}', '!']) await press(key);
-  const { draft } = controller.getState();
-  expect(draft.match(/^.*!.*$/gm)).toHaveLength(6);
-  for (let count = 0; count < 6; count++) await press('{Shift>}{PageDown}{/Shift}');
-  const text = await copied();
-  expect(draft.indexOf(text)).toBe(draft.lastIndexOf('!') + 1);
-  expect(text.split('\n').length).toBeGreaterThan(30);
+  await userEvent.keyboard('{PageDown}!{PageDown}!{PageDown}!{PageUp}{PageUp}{PageUp}!');
+  const lines = controller.getState().draft.split('\n');
+  expect(lines.flatMap((line, index) => (line.includes('!') ? index + 1 : []))).toEqual([3, 35, 67, 99]);
+  await userEvent.keyboard('{Shift>}{PageDown}{PageDown}{PageDown}{/Shift}');
+  expect((await copied()).split('\n')).toHaveLength(97);
 });
 
 test('a file that is renamed keeps its editor, which has the new name, also when somebody else changes it then', async () => {

@@ -5,7 +5,7 @@ export const caretOf = ({ start, end, direction }: EditorSelection): Position =>
 /** Where the selection began. */
 export const anchorOf = ({ start, end, direction }: EditorSelection): Position => (direction === -1 ? end : start);
 
-export const isBefore = (one: Position, other: Position): boolean =>
+const isBefore = (one: Position, other: Position): boolean =>
   one.line < other.line || (one.line === other.line && one.character < other.character);
 
 export const selectionFrom = (anchor: Position, caret: Position): EditorSelection =>

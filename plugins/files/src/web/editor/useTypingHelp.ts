@@ -6,7 +6,6 @@ import { attachedEditor, editorOf, type ViewRef } from './attachedEditor';
 import { placeBelowText } from './clickedPlace';
 import { watchHome } from './homeKey';
 import { indentOfClosing, indentUnitOf, linesOf, newLineAfterBracket } from './indentNewLine';
-import { watchPageKeys } from './pageKeys';
 
 /**
  * What the editor does not do by itself: writing on below the last line, lines that begin indented, Home as a way to their
@@ -135,7 +134,6 @@ export function useTypingHelp(
     // The middle button pastes where it is pressed, within selected words, too.
     element.addEventListener('paste', tellCaret, { capture: true, signal });
     watchHome(element, view, controller, signal);
-    watchPageKeys(element, view, signal);
     return () => {
       element.removeAttribute('data-edits-text');
       stop.abort();
