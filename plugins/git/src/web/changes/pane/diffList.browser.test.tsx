@@ -126,7 +126,7 @@ test.each([
   expect(first.elements()).toHaveLength(pressed === 'line' ? 1 : 0);
 });
 
-test('after Ctrl+A all lines of a long file are copied', async () => {
+test('after Ctrl+A all lines of a long file are copied, also when they had been selected before', async () => {
   const lines = Array.from({ length: 2000 }, (_, index) => `line ${index}`);
   const patch = `diff --git a/a b/a\nnew file mode 100644\n--- /dev/null\n+++ b/a\n@@ -0,0 +1,2000 @@\n+${lines.join('\n+')}\n`;
   await render(viewOf([{ ...items[0]!, id: 'a', fileDiff: processFile(patch, { isGitDiff: true })! }], 'long'));
@@ -135,6 +135,8 @@ test('after Ctrl+A all lines of a long file are copied', async () => {
     window.addEventListener('copy', tell, { once: true });
   });
   await page.getByText('line 3', { exact: true }).click();
+  await userEvent.keyboard('{Control>}a{/Control}');
+  await page.getByText('line 9', { exact: true }).click();
   await userEvent.keyboard('{Control>}ac{/Control}');
   expect(await copied).toBe(lines.join('\n'));
 });

@@ -1,4 +1,5 @@
 import type { CodeViewHandle } from '@pierre/diffs/react';
+import { pressedKey } from '@vorn/kernel/keys';
 import { insidesOfDiff, insidesOfView } from '@vorn/ui/diffs/insides';
 import { type RefObject, useEffect } from 'react';
 import { shownLines } from './shownLines';
@@ -23,11 +24,20 @@ export function useLongSelection(
     const stop = new AbortController();
     const { signal } = stop;
     let pressedAt: number | undefined;
+    let clicked: Element | null = null;
     const press = ({ target, button, shiftKey }: MouseEvent) => {
       // At its scroll bar the list itself is pressed. That, the menu and Shift begin no other selection.
       if (target === list || button !== 0 || shiftKey) return;
       pressedAt = list.scrollTop;
       drawn.overscrollSize = BESIDE_VIEW;
+      clicked = (target as Element).closest('diffs-container');
+    };
+    /** After a click into selected words the browser has no place in the file, and would select the whole pane. */
+    const selectFile = (event: KeyboardEvent) => {
+      const lines = clicked?.shadowRoot?.querySelector('pre');
+      if (pressedKey(event) !== 'KeyA' || !(event.ctrlKey || event.metaKey) || !lines?.isConnected) return;
+      event.preventDefault();
+      getSelection()?.selectAllChildren(lines);
     };
     const onScroll = () => {
       if (pressedAt === undefined) return;
@@ -46,6 +56,7 @@ export function useLongSelection(
     };
     list.addEventListener('pointerdown', press, { signal });
     list.addEventListener('scroll', onScroll, { signal });
+    list.addEventListener('keydown', selectFile, { signal });
     list.addEventListener('copy', copy, { signal });
     for (const end of ['pointerup', 'pointercancel'])
       window.addEventListener(end, () => void (pressedAt = undefined), { signal });
