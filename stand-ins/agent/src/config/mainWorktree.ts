@@ -43,13 +43,19 @@ export function inMainWorktree(directory: string): string {
   }
 }
 
-/** A worktree and its repository name each other. A folder that only claims to be one gets nothing of the repository. */
 function repositoryOfWorktree(worktree: string): string | undefined {
+  return /^(.*)[/\\]\.git[/\\]worktrees[/\\][^/\\]+$/.exec(registrationOf(worktree) ?? '')?.[1];
+}
+
+/**
+ * What the repository of a worktree keeps of it. The two name each other, so a folder that only claims to be one has nothing
+ * there.
+ */
+export function registrationOf(worktree: string): string | undefined {
   const mark = join(worktree, '.git');
   const [, named] = /^gitdir: (.*)/.exec(readStart(mark)) ?? [];
   if (named === undefined) return undefined;
   const registration = resolve(worktree, named);
-  const [, repository] = /^(.*)[/\\]\.git[/\\]worktrees[/\\][^/\\]+$/.exec(registration) ?? [];
   const registered = readStart(join(registration, 'gitdir')).trim();
-  return registered && resolve(registration, registered) === realpathSync(mark) ? repository : undefined;
+  return registered && resolve(registration, registered) === realpathSync(mark) ? registration : undefined;
 }

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { basename, delimiter, dirname, join, relative, resolve, sep } from 'node:path';
+import { registrationOf } from '../config/mainWorktree';
 import { ANSWER_LIMIT_MS, git } from '../git';
 import { realPath, requirePlace } from './paths';
 import type { Target } from './paths';
@@ -86,12 +87,12 @@ export function foldersAbove(path: string): string[] {
 }
 
 /**
- * Those above a path, up to the worktree of the session that it lies in. That of a submodule, or beside a bare clone, lies
- * among the data of its repository, and is none of it.
+ * Those above a path, up to the worktree that it lies in. That may lie among the data of its repository, as beside a bare
+ * clone or in a session of a submodule, and is none of it.
  */
 function foldersInWorktree(path: string): string[] {
   const folders = foldersAbove(path);
-  const worktree = folders.findIndex((folder) => dirname(folder).endsWith(join(sep, '.vorn', 'worktrees')));
+  const worktree = folders.findIndex((folder) => registrationOf(folder) !== undefined);
   return worktree < 0 ? folders : folders.slice(0, worktree + 1);
 }
 

@@ -404,7 +404,19 @@ test('what runs by itself is changed only with the word of the person, in any sp
   const home = createFolder({ '.profile': '' });
   vi.stubEnv('HOME', home.path);
   onTestFinished(() => void vi.unstubAllEnvs());
-  const files = { 'data/HEAD': 'ref: refs/heads/main', 'data/objects/a': '', 'tree/commondir': '..', 'tree/HEAD': 'x' };
+  const files = {
+    'data/HEAD': 'ref: refs/heads/main',
+    'data/objects/a': '',
+    'tree/commondir': '..',
+    'tree/HEAD': 'x',
+    'bare/HEAD': 'ref: refs/heads/main',
+    'bare/objects/a': '',
+    'bare/refs/a': '',
+    'bare/worktrees/main/gitdir': '../../main/.git',
+    'bare/main/.git': 'gitdir: ../worktrees/main',
+    // It only claims to be a worktree.
+    'bare/hooks/.git': 'gitdir: ../worktrees/main',
+  };
   const agent = await startTestAgent({ files, git: true, config: { permission: 'allow' } });
   symlinkSync('.git', join(agent.folder.path, 'link'));
   symlinkSync(join(home.path, '.profile'), join(agent.folder.path, 'profile'));
@@ -416,7 +428,8 @@ test('what runs by itself is changed only with the word of the person, in any sp
     'inner/.git',
     'data/refs/heads/main',
     'tree/config.worktree',
-    'data/.vorn/worktrees/a/.git',
+    'bare/main/.git',
+    'bare/hooks/pre-commit',
     '.venv/bin/python',
     'profile',
     '.husky/_/pre-commit',
@@ -444,8 +457,7 @@ test('what runs by itself is changed only with the word of the person, in any sp
     'objects/HEAD',
     'package.json',
     'plans/a.md',
-    'data/.vorn/worktrees/a/b.ts',
-    '.git/modules/a/.vorn/worktrees/a/b/c.ts',
+    'bare/main/a/b.ts',
   ];
   const writes = free.map((filePath) => `!tool write ${JSON.stringify({ filePath, content: 'x' })}`);
   const calls = await callsOf(agent, await agent.say(writes.join('\n')));
