@@ -10,6 +10,9 @@ type TextEditor = NonNullable<ReturnType<typeof editorOf>>;
 
 export const editorOf = (view: ViewRef) => view.current?.getEditor(ITEM);
 
+/** Whether a key is for the text. The search has fields of its own. */
+export const isForText = ({ target }: Event): boolean => (target as Element).matches('diffs-container');
+
 /** Those that can take the keyboard. Before, an editor that comes back has neither its caret nor a place for it. */
 const attached = new WeakSet<object>();
 

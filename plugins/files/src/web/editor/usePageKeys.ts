@@ -1,6 +1,6 @@
 import { type RefObject, useEffect } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
-import { attachedEditor, type ViewRef } from './attachedEditor';
+import { attachedEditor, isForText, type ViewRef } from './attachedEditor';
 import { nearestPosition } from './clickedPlace';
 import { anchorOf, selectionFrom } from './selections';
 
@@ -18,12 +18,11 @@ export function usePageKeys(
       const editor = attachedEditor(view);
       const instance = view.current?.getInstance();
       const selection = editor?.getViewState().selections?.at(-1);
-      // The search has fields of its own.
-      const text = (target as Element).matches('diffs-container') && (target as Element).shadowRoot;
-      if ((key !== 'PageUp' && key !== 'PageDown') || ctrlKey || metaKey || altKey || !instance || !selection || !text)
-        return;
+      const isPageKey = key === 'PageUp' || key === 'PageDown';
+      if (!isPageKey || ctrlKey || metaKey || altKey || !isForText(event) || !instance || !selection) return;
       event.preventDefault();
-      const caret = text.querySelector('[data-caret]')?.getBoundingClientRect() ?? { left: 0, top: 0, height: 0 };
+      const text = (target as Element).shadowRoot;
+      const caret = text?.querySelector('[data-caret]')?.getBoundingClientRect() ?? { left: 0, top: 0, height: 0 };
       const page = (element.clientHeight - caret.height) * (key === 'PageUp' ? -1 : 1);
       const end = instance.getScrollTop() + page;
       instance.scrollTo({ type: 'position', position: end });

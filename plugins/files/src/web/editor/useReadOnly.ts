@@ -1,5 +1,5 @@
 import { type RefObject, useEffect } from 'react';
-import { editorOf, type ViewRef } from './attachedEditor';
+import { editorOf, isForText, type ViewRef } from './attachedEditor';
 import { placeInText } from './clickedPlace';
 
 const PLACES = ['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight', 'Home', 'End', 'PageUp', 'PageDown'];
@@ -15,11 +15,7 @@ export function useReadOnly(view: ViewRef, scroller: RefObject<HTMLElement | nul
     const stop = new AbortController();
     const { signal } = stop;
     const beforeTheEditor = { capture: true, signal };
-    const keep = (event: Event) => {
-      // The search has fields of its own.
-      const isText = event.composedPath().some((node) => node instanceof Element && node.matches('[data-content]'));
-      if (isText) event.stopPropagation();
-    };
+    const keep = (event: Event) => isForText(event) && event.stopPropagation();
     element.addEventListener('keydown', (event) => selects(event) || keep(event), beforeTheEditor);
     element.addEventListener('cut', keep, beforeTheEditor);
     element.addEventListener('paste', keep, beforeTheEditor);

@@ -2,7 +2,7 @@ import { getFiletypeFromFileName } from '@pierre/diffs';
 import { pressedKey } from '@vorn/kernel/keys';
 import { type RefObject, useEffect } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
-import { attachedEditor, editorOf, type ViewRef } from './attachedEditor';
+import { attachedEditor, editorOf, isForText, type ViewRef } from './attachedEditor';
 import { placeBelowText } from './clickedPlace';
 import { watchHome } from './homeKey';
 import { indentOfClosing, indentUnitOf, linesOf, newLineAfterBracket } from './indentNewLine';
@@ -58,9 +58,7 @@ export function useTypingHelp(
     const insertTab = (event: KeyboardEvent) => {
       const [text] = event.composedPath();
       const isChord = event.shiftKey || event.ctrlKey || event.altKey || event.metaKey;
-      if (event.key !== 'Tab' || isChord || isLeaving || event.isComposing) return;
-      // The search has fields of its own.
-      if (!(text instanceof HTMLElement && text.isContentEditable)) return;
+      if (event.key !== 'Tab' || isChord || isLeaving || event.isComposing || !isForText(event) || !text) return;
       const { draft } = controller.getState();
       const isMakefile = getFiletypeFromFileName(name) === 'makefile';
       const editor = editorOf(view);
@@ -96,10 +94,7 @@ export function useTypingHelp(
     /** A closing bracket that begins a line is indented less than what stands between it and the opening one. */
     const takeBack = (event: InputEvent) => {
       const { inputType, data } = event;
-      const [text] = event.composedPath();
-      if (inputType !== 'insertText' || !data || !/^[}\])]$/.test(data)) return;
-      // The search has fields of its own.
-      if (!(text instanceof HTMLElement && text.isContentEditable)) return;
+      if (inputType !== 'insertText' || !data || !/^[}\])]$/.test(data) || !isForText(event)) return;
       const editor = editorOf(view);
       const [caret, ...others] = editor?.getViewState().selections ?? [];
       if (!editor || !caret || others.length > 0) return;
