@@ -2,14 +2,13 @@ import { getFiletypeFromFileName } from '@pierre/diffs';
 import { CodeView, type CodeViewHandle, EditProvider } from '@pierre/diffs/react';
 import type { PaneProps } from '@vorn/plugin-work-sessions/contracts';
 import '@vorn/ui/code';
-import { type CSSProperties, useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { FileDocumentController } from '../document/FileDocumentController';
 import { createEditor, editorOf, ITEM } from './attachedEditor';
 import { diskRevisionAt, noteDiskChange } from './diskChanges';
 import { editsBetween } from './editsBetween';
 import { forgetFormerTexts } from './forgetFormerTexts';
 import { holdLines } from './holdLines';
-import { indentUnitOf } from './indentNewLine';
 import { useEditorKeyboard } from './useEditorKeyboard';
 import { useEditorLook } from './useEditorLook';
 import { useFind } from './useFind';
@@ -64,11 +63,6 @@ function FileEditor({
     announceText(openedName, file.contents);
     return [{ id: ITEM, type: 'file' as const, file, edit: true, version: ++versions }];
   }, [controller, openedName, textKey]);
-  // The editor indents by so many spaces, and draws a tab as wide.
-  const look = useMemo(() => {
-    const unit = indentUnitOf(items[0]!.file.contents);
-    return { '--diffs-tab-size': unit === '\t' ? 2 : unit.length } as CSSProperties;
-  }, [items]);
   const search = useFind(view, scroller, ITEM, editable);
   const options = useEditorLook(controller, name, { editable, search });
   const stateKey = useKeptEdits(paneId, controller, openedName);
@@ -131,7 +125,6 @@ function FileEditor({
         options={options}
         disableWorkerPool
         className="min-h-0 flex-1 overflow-y-auto"
-        style={look}
         selectedLines={revealLine === undefined ? null : { id: ITEM, range: { start: revealLine, end: revealLine } }}
         getEditStateKey={stateKey}
         onItemEditChange={onEdit}

@@ -475,7 +475,13 @@ test.each([
   ],
   ['if a:\n    b\n', '{Control>}{End}{/Control}{Tab}c', 'if a:\n    b\n    c'],
   ['/* GNU\n   b */\n{\n  c;\n', '{Control>}{End}{/Control}{Tab}d', '/* GNU\n   b */\n{\n  c;\n  d'],
+  [
+    'def a(\n        b):\n    c\nif d:\n    e\n',
+    '{Control>}{End}{/Control}{Tab}f',
+    'def a(\n        b):\n    c\nif d:\n    e\n    f',
+  ],
   ['a\nb\n    c', '{Shift>}{ArrowDown}{ArrowDown}{/Shift}{Tab}', '    a\n    b\n    c'],
+  ['', 'if a:{Enter}    b{Enter}{Backspace}if c:{Enter}{Tab}d', 'if a:\n    b\nif c:\n    d'],
 ])('Tab indents %j as the file does', async (text, keys, expected) => {
   const { controller, type } = await openEditor(text);
   await type(keys);

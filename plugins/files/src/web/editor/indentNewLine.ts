@@ -8,8 +8,8 @@ const QUOTED = /\\.|(["'`])(?:\\.|(?!\1)[^\\])*\1/g;
 
 const indentOf = (line: string): string => /^[ \t]*/.exec(line)![0];
 
-/** The first line of a block. Words before it, such as those of a licence, may be indented otherwise. */
-const BLOCK = /^(?=\S).*[{[(:]\r?\n(\t| {2,8})(?=\S)/m;
+/** The first line of a block. Words before it, such as those of a licence, and parameters may be indented otherwise. */
+const BLOCK = /^(?=\S).*[{[:]\r?\n(\t| {2,8})(?=\S)/m;
 
 /** How the text indents, by its first line that does. The lines of a comment begin with a star. */
 export const indentUnitOf = (text: string): string =>

@@ -2,6 +2,8 @@ declare module 'virtual:text-measure' {
   export class Metrics {
     /** The width of a plain letter. */
     ch: number;
+    /** So many letters a tab is wide, and a line is indented. */
+    tabSize: number;
     init(root: HTMLElement): void;
     remeasureCharacterWidth(): boolean;
     measureTextWidth(text: string): number;

@@ -11,6 +11,9 @@ export class Metrics extends library.Metrics {
   override init(root: HTMLElement): void {
     super.init(root);
     this.#measureLetter();
+    // By then the text may be indented otherwise.
+    const measureTab = () => void (this.tabSize = Number(getComputedStyle(root).tabSize));
+    root.addEventListener('keydown', measureTab, { capture: true });
   }
 
   override remeasureCharacterWidth(): boolean {

@@ -54,6 +54,15 @@ export function useTypingHelp(
       const options = { bubbles: true, cancelable: true, composed: true };
       text.dispatchEvent(new InputEvent('beforeinput', { inputType: 'insertText', data, ...options }));
     };
+    /** The editor indents by so many spaces, takes as many back, and draws a tab as wide. */
+    const tellIndent = () => {
+      const unit = indentUnitOf(controller.getState().draft);
+      element.style.setProperty('--diffs-tab-size', `${unit === '\t' ? 2 : unit.length}`);
+    };
+    /** A text that was empty at first has got its indentation since. */
+    const followIndent = (event: KeyboardEvent) => {
+      if (event.key === 'Tab' || event.key === 'Backspace') tellIndent();
+    };
     /** The editor puts in spaces where a line does not begin with a tab yet. In a Makefile only a tab makes a rule. */
     const insertTab = (event: KeyboardEvent) => {
       const [text] = event.composedPath();
@@ -112,9 +121,11 @@ export function useTypingHelp(
      */
     const drawNow = () => view.current?.getInstance()?.render(true);
     element.setAttribute('data-edits-text', '');
+    tellIndent();
     const stop = new AbortController();
     const { signal } = stop;
     element.addEventListener('keydown', nameByLayout, { capture: true, signal });
+    element.addEventListener('keydown', followIndent, { capture: true, signal });
     element.addEventListener('keydown', insertTab, { capture: true, signal });
     element.addEventListener('keydown', leave, { capture: true, signal });
     element.addEventListener('beforeinput', indent, { capture: true, signal });
