@@ -338,10 +338,13 @@ export class Snapshots {
       const store = this.#storeOf(repository);
       const ready = join(store, 'ready');
       const failures = new Map<string, unknown>();
-      const inUse = new Set([...findOpenForWriting(files), ...findHalfWritten(files)]);
-      for (const file of inUse) {
-        failures.set(file, new Error(`"${file}" is open in a running program, or one has left it half written.`));
+      for (const file of findHalfWritten(files)) {
+        failures.set(file, new Error(`A program has left "${file}" half written. Open it there again, and close it.`));
       }
+      for (const file of findOpenForWriting(files)) {
+        failures.set(file, new Error(`"${file}" is open in a running program.`));
+      }
+      const inUse = new Set(failures.keys());
       const change = async (path: string, file?: Parameters<typeof putBack>[3]) => {
         if (inUse.has(join(repository, path))) return;
         await putBack(repository, path, replacing, file).catch((error: unknown) => {
