@@ -15,7 +15,7 @@ export const repositoryWithin = (path: string) =>
 export const patchUnderWay = () =>
   new KernelError(
     'BUSINESS',
-    'A "git am" is under way. Run "git am --continue" in a terminal to commit the patch in its author\'s name, or "git am --quit" if the changes are your own.',
+    'A "git am" is under way. Run "git add --all" and "git am --continue" in a terminal to commit the patch in its author\'s name, or "git am --quit" if the changes are your own.',
   );
 
 /** With the reason in git's own words, and the command that it names for a repository of somebody else. */

@@ -1083,7 +1083,7 @@ describe('a commit', () => {
     expect(() => git(repository, 'am', patch)).toThrow();
     expect(await command()).toBe('git am --skip');
     writeFileSync(first, 'theirs');
-    await expect(service.stageChanges(repository)).rejects.toThrow('Run "git am --continue"');
+    await expect(service.stageChanges(repository)).rejects.toThrow('Run "git add --all" and "git am --continue"');
     git(repository, 'checkout', '-q', 'first.txt');
     git(repository, 'am', '--abort');
 
