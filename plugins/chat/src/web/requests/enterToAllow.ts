@@ -33,32 +33,28 @@ const isPlainEnter = (event: KeyboardEvent) =>
   !(event.shiftKey || event.ctrlKey || event.metaKey || event.altKey) &&
   !(event.repeat || event.isComposing || event.defaultPrevented);
 
-/** What waited in each chat's composer when a request there was last answered. */
-const waitedThen = new Map<string | null, string>();
-/** The chats where words have gone into the queue behind the request that stands there, so that nobody saw them arrive. */
-const sentUnseen = new Set<string | null>();
+/** What waited in each chat when a request there was last answered. */
+const waitedThen = new Map<string | null, readonly string[]>();
 
-/** What waits in the chat's composer, or has gone from there unseen. It is new until a request has been answered beside it. */
+/** What waits in the chat's composer or queue, which the request covers. It is new until a request has been answered beside it. */
 export function useWaitingWords() {
   const aui = useAui();
   const chatId = useOptionalComposerPlace()?.chatId ?? null;
   return useMemo(() => {
     const read = () => {
-      const { isEmpty, text, attachments } = aui.thread().composer().getState();
-      return isEmpty ? '' : [text, ...attachments.map(({ id }) => id)].join('\n');
+      const { text, attachments, queue } = aui.thread().composer().getState();
+      return [text.trim(), ...[...attachments, ...queue].map(({ id }) => id)].filter(Boolean);
     };
     return {
-      areNew: () => sentUnseen.has(chatId) || !['', waitedThen.get(chatId)].includes(read()),
-      noteSent: () => void sentUnseen.add(chatId),
+      areNew: () => read().some((one) => !waitedThen.get(chatId)?.includes(one)),
       noteAnswer: () => void waitedThen.set(chatId, read()),
-      noteRequest: () => void sentUnseen.delete(chatId),
     };
   }, [aui, chatId]);
 }
 
 /**
  * Runs the action when Enter is pressed outside every control while the card stands in the pane with the keyboard, or
- * else in the active one. Right after letters, or while new words wait in the composer, Enter may be meant for those: it is
+ * else in the active one. Right after letters, or while new words wait in the chat, Enter may be meant for those: it is
  * told whether that is so.
  */
 export function useEnterToAllow(
@@ -71,7 +67,6 @@ export function useEnterToAllow(
   latest.current = { onEnter, isActive: useIsActiveChat() };
   useEffect(() => {
     if (!isOn) return undefined;
-    waitingWords.noteRequest();
     const shownAt = performance.now();
     const onKeyDown = (event: KeyboardEvent) => {
       if (!isPlainEnter(event) || isWritingOn() || performance.now() - shownAt < MIN_SHOWN_MS) return;

@@ -123,14 +123,16 @@ test('words that are typed on when a request appears still go into the composer,
     panes: ['c'],
     chatMethods: { replyPermission: () => void replies.push('once') },
   });
-  const onNew = async ({ content }: AppendMessage) => void sent.push(contentTextOf(content));
-  const show = (permissions: PermissionRequest[]) => (
-    <div data-vorn-agent-session="s">
-      <Chat thread={{ onNew, extras: sessionExtras.provide({ state: stateWith(permissions) } as SessionExtras) }}>
-        {composerWithRequests}
-      </Chat>
-    </div>
-  );
+  const enqueue = ({ content }: AppendMessage) => void sent.push(contentTextOf(content));
+  const show = (permissions: PermissionRequest[]) => {
+    const queue = { items: sent.map((id) => ({ id, prompt: id, parts: [] })), steerItems: [], enqueue } as never;
+    const extras = sessionExtras.provide({ state: stateWith(permissions) } as SessionExtras);
+    return (
+      <div data-vorn-agent-session="s">
+        <Chat thread={{ queue, extras }}>{composerWithRequests}</Chat>
+      </div>
+    );
+  };
   const { rerender } = await render(show([]));
   await page.getByRole('textbox', { name: 'Message input' }).click();
   await userEvent.keyboard('half a ');
@@ -145,6 +147,7 @@ test('words that are typed on when a request appears still go into the composer,
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => sent).toEqual(['half a thought ']);
   // It stands in the queue behind the card, so it seems not to have gone.
+  await rerender(show([request('r')]));
   pause(2000);
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('button', { name: 'Allow once' })).toHaveFocus();

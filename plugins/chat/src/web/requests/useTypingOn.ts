@@ -4,7 +4,7 @@ import { hearsKeys } from '@vorn/ui';
 import { isWritingOn } from '@vorn/ui/typing';
 import { type RefObject, useEffect, useRef } from 'react';
 import { isSubmitKey, sendKeyMode, useSendChord } from '../composer/sendKey';
-import { useIsActiveChat, useWaitingWords } from './enterToAllow';
+import { useIsActiveChat } from './enterToAllow';
 import { isTextKey } from '../composer/textKey';
 import { findFreeAnswer } from './findFreeAnswer';
 
@@ -28,7 +28,6 @@ function leaveControls(request: HTMLElement | null): void {
  */
 export function useTypingOn(slot: RefObject<HTMLElement | null>, isAsked: boolean): void {
   const aui = useAui();
-  const { noteSent } = useWaitingWords();
   const latest = useRef({ mode: sendKeyMode(undefined), isActive: false });
   latest.current = { mode: sendKeyMode(useSendChord()), isActive: useIsActiveChat() };
   useEffect(() => {
@@ -51,10 +50,7 @@ export function useTypingOn(slot: RefObject<HTMLElement | null>, isAsked: boolea
       const { text, canSend } = composer.getState();
       if (key === 'Enter' && isWritingOn()) {
         if (!isSubmitKey(event, mode)) composer.setText(`${text}\n`);
-        else if (canSend) {
-          composer.send();
-          noteSent();
-        }
+        else if (canSend) composer.send();
       } else if (!isTextKey(event)) return;
       else if (key === 'Backspace') {
         if (!isWritingOn(event)) return;
@@ -69,5 +65,5 @@ export function useTypingOn(slot: RefObject<HTMLElement | null>, isAsked: boolea
     document.addEventListener('keydown', onKeyDown, true);
     // The composer that is back has the keyboard only in the next frame.
     return () => void requestAnimationFrame(() => document.removeEventListener('keydown', onKeyDown, true));
-  }, [aui, slot, isAsked, noteSent]);
+  }, [aui, slot, isAsked]);
 }
