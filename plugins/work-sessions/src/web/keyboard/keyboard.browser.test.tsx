@@ -346,6 +346,31 @@ test.each(['Words to read', 'Show more', 'Commit', 'Fold the list beside all pan
   },
 );
 
+test('what is selected can be copied while the button that was pressed is busy', async () => {
+  function Pane({ keyboardRef }: PaneProps) {
+    const [isBusy, setBusy] = useState(false);
+    return (
+      <>
+        <p>Words to read</p>
+        <Button disabled={isBusy} focusableWhenDisabled onClick={() => setBusy(true)}>
+          Commit
+        </Button>
+        <textarea ref={keyboardRef} aria-label="Beside" />
+      </>
+    );
+  }
+  const { run } = await openOwnPaneWindow(Pane);
+  await run('new-group-right');
+  await page.getByRole('option', { name: 'Own' }).click();
+  await expect.element(page.getByLabelText('Beside')).toHaveFocus();
+  await page.getByText('Words to read').tripleClick();
+  await page.getByText('Commit').click();
+  const copied = vi.fn(() => getSelection()?.toString().trim());
+  window.addEventListener('copy', copied, { once: true });
+  await userEvent.keyboard('{Control>}c{/Control}');
+  await expect.poll(() => copied.mock.results).toMatchObject([{ value: 'Words to read' }]);
+});
+
 test.each(['goes', 'is disabled'])('whoever presses a button that %s writes on in its pane', async (what) => {
   function Pane({ keyboardRef }: PaneProps) {
     const [isPressed, setPressed] = useState(false);

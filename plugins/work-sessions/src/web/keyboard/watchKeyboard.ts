@@ -54,8 +54,9 @@ function onEarlyKeyDown(event: KeyboardEvent): void {
   if (!currentWish() && isForNext && isClosing(focusedPopup())) void giveKeyboardOnceClosed();
   // A button that is busy with what was asked of it keeps the keyboard, and lets no letter through.
   if (document.activeElement?.ariaDisabled === 'true') {
-    // Nor would it let the browser paste.
-    if (isChordKey(event) && pressedKey(event) === 'KeyV') event.stopImmediatePropagation();
+    // Nor would it let the browser copy or paste.
+    const isForBrowser = (event.ctrlKey || event.metaKey) && !event.altKey && /^Key[CV]$/.test(pressedKey(event));
+    if (isForBrowser) event.stopImmediatePropagation();
     else onKeyDown(event);
   }
   // At a chord a file would be saved before its last words.
