@@ -164,7 +164,7 @@ export class GitService {
       const [all, head, originHead, configured, recent] = await Promise.all([
         this.#client.branches({ cwd, prefixes: ['refs/heads', 'refs/remotes'] }),
         this.#client.headBranch({ cwd }),
-        this.#client.remoteHead('origin', { cwd }),
+        this.#originHead(cwd),
         this.#client.globalConfigValue('init.defaultBranch'),
         this.#client.recentBranches(RECENT_BRANCHES + 1, { cwd }),
       ]).catch(refuseWithReason(directory));
@@ -208,10 +208,15 @@ export class GitService {
   }
 
   async #defaultBranch(cwd: string): Promise<string | null> {
-    const ofOrigin = await this.#client.defaultBranch({ cwd });
+    const ofOrigin = await this.#originHead(cwd);
     if (ofOrigin) return ofOrigin;
     const names = new Set((await this.#client.branches({ cwd }))?.map(({ name }) => name));
     return ['main', 'master'].find((name) => names.has(name)) ?? null;
+  }
+
+  /** Who forks what they have cloned calls it "upstream", and git notes no main branch for the fork, the new origin. */
+  async #originHead(cwd: string): Promise<string | null> {
+    return (await this.#client.defaultBranch({ cwd })) ?? this.#client.remoteHead('upstream', { cwd });
   }
 
   /** The worktrees with a branch that lie inside workspace folders; null outside a repository. */

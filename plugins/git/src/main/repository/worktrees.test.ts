@@ -806,6 +806,17 @@ describe('the repository service', () => {
     expect(list).toMatchObject({ currentBranch: 'main', defaultBranch: 'main', recentBranches: [] });
   });
 
+  test("knows a project's main branch after its clone has become one of a fork", async () => {
+    git(repository, 'branch', '-m', 'develop');
+    const { origin } = addOrigin();
+    git(repository, 'fetch', '-q', 'origin');
+    git(repository, 'remote', 'set-head', 'origin', 'develop');
+    git(repository, 'remote', 'rename', 'origin', 'upstream');
+    git(repository, 'remote', 'add', 'origin', origin);
+    expect(await service.branches(repository)).toMatchObject({ defaultBranch: 'develop' });
+    expect(await service.defaultBranch(repository)).toBe('develop');
+  });
+
   test('tells the branches before git has looked at the files, where a pipe may hold it up', async () => {
     const folder = join(repository, 'folder');
     mkdirSync(folder);
