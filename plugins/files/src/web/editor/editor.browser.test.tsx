@@ -488,6 +488,17 @@ test.each([
   await expect.poll(() => controller.getState().draft).toBe(expected);
 });
 
+test.each([
+  ['a.py', '    '],
+  ['a.go', '\t'],
+  ['Makefile', '\t'],
+])('Tab indents an empty %s as is usual in its language', async (name, indentation) => {
+  const { controller, rename, type } = await openEditor('');
+  await rename(name);
+  await type('{Tab}a');
+  await expect.poll(() => controller.getState().draft).toBe(`${indentation}a`);
+});
+
 test('a closing bracket goes back to where its block begins, in one step of the history, and Home to the first letter', async () => {
   const { controller, type } = await openEditor('');
   const draft = () => expect.poll(() => controller.getState().draft);

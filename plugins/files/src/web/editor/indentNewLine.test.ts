@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { indentOfClosing, newLineAfterBracket } from './indentNewLine';
+import { indentOfClosing, indentUnitOf, newLineAfterBracket } from './indentNewLine';
 
 test.each([
   ['if (a) {|', '', 'if (a) {\n  |'],
@@ -12,7 +12,7 @@ test.each([
 ])('Enter in %j beside %j makes %j', (written, rest, expected) => {
   const character = written.indexOf('|');
   const line = written.replace('|', '');
-  const added = newLineAfterBracket(`${line}\n${rest}`, line, character);
+  const added = newLineAfterBracket(indentUnitOf(`${line}\n${rest}`, 'text'), line, character);
   const result = added && `${line.slice(0, character)}${added.before}|${added.after}${line.slice(character)}`;
   expect(result).toBe(expected);
 });

@@ -11,16 +11,32 @@ const indentOf = (line: string): string => /^[ \t]*/.exec(line)![0];
 /** The first line of a block. Words before it, such as those of a licence, and parameters may be indented otherwise. */
 const BLOCK = /^(?=\S).*[{[:]\r?\n(\t| {2,8})(?=\S)/m;
 
+/** How the guides of some languages indent. */
+const USUAL_UNITS: Partial<Record<string, string>> = {
+  csharp: '    ',
+  go: '\t',
+  java: '    ',
+  kotlin: '    ',
+  php: '    ',
+  python: '    ',
+  rust: '    ',
+  swift: '    ',
+};
+
 /** How the text indents, by its first line that does. The lines of a comment begin with a star. */
-export const indentUnitOf = (text: string): string =>
-  (BLOCK.exec(text) ?? /^(\t| {2,8})(?=[^\s*])/m.exec(text))?.[1] ?? '  ';
+export function indentUnitOf(text: string, language: string): string {
+  // Only a tab makes a rule.
+  if (language === 'makefile') return '\t';
+  const [, found] = BLOCK.exec(text) ?? /^(\t| {2,8})(?=[^\s*])/m.exec(text) ?? [];
+  return found ?? USUAL_UNITS[language] ?? '  ';
+}
 
 /**
  * What Enter puts in before and after the caret where a bracket opens. Undefined elsewhere: there the editor goes on with
  * the indentation of the line.
  */
 export function newLineAfterBracket(
-  text: string,
+  indentUnit: string,
   line: string,
   character: number,
 ): { before: string; after: string } | undefined {
@@ -28,7 +44,7 @@ export function newLineAfterBracket(
   if (opening < 0) return undefined;
   const indent = indentOf(line);
   const isClosed = line.slice(character).trimStart().startsWith(CLOSING[opening]!);
-  return { before: `\n${indent}${indentUnitOf(text)}`, after: isClosed ? `\n${indent}` : '' };
+  return { before: `\n${indent}${indentUnit}`, after: isClosed ? `\n${indent}` : '' };
 }
 
 /**

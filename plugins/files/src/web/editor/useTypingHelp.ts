@@ -54,29 +54,28 @@ export function useTypingHelp(
       const options = { bubbles: true, cancelable: true, composed: true };
       text.dispatchEvent(new InputEvent('beforeinput', { inputType: 'insertText', data, ...options }));
     };
+    const indentUnit = () => indentUnitOf(controller.getState().draft, getFiletypeFromFileName(name));
     /** The editor indents by so many spaces, takes as many back, and draws a tab as wide. */
     const tellIndent = () => {
-      const unit = indentUnitOf(controller.getState().draft);
+      const unit = indentUnit();
       element.style.setProperty('--diffs-tab-size', `${unit === '\t' ? 2 : unit.length}`);
     };
     /** A text that was empty at first has got its indentation since. */
     const followIndent = (event: KeyboardEvent) => {
       if (event.key === 'Tab' || event.key === 'Backspace') tellIndent();
     };
-    /** The editor puts in spaces where a line does not begin with a tab yet. In a Makefile only a tab makes a rule. */
+    /** The editor puts in spaces where a line does not begin with a tab yet. */
     const insertTab = (event: KeyboardEvent) => {
       const [text] = event.composedPath();
       const isChord = event.shiftKey || event.ctrlKey || event.altKey || event.metaKey;
       if (event.key !== 'Tab' || isChord || isLeaving || event.isComposing || !isForText(event) || !text) return;
-      const { draft } = controller.getState();
-      const isMakefile = getFiletypeFromFileName(name) === 'makefile';
       const editor = editorOf(view);
-      if (!editor || (!isMakefile && indentUnitOf(draft) !== '\t')) return;
+      if (!editor || indentUnit() !== '\t') return;
       event.preventDefault();
       event.stopPropagation();
       const selections = editor.getViewState().selections ?? [];
       if (selections.every(({ start, end }) => start.line === end.line)) return write(text, '\t');
-      const lines = linesOf(draft);
+      const lines = linesOf(controller.getState().draft);
       const edits = selections.flatMap(({ start, end }) =>
         lines.slice(start.line, end.character === 0 ? end.line : end.line + 1).flatMap((words, index) => {
           const place = { line: start.line + index, character: 0 };
@@ -91,8 +90,8 @@ export function useTypingHelp(
       const [caret, ...others] = editor?.getViewState().selections ?? [];
       if (event.inputType !== 'insertParagraph' || !text || !editor || !caret || others.length > 0) return;
       const { line, character } = caret.start;
-      const { draft } = controller.getState();
-      const added = newLineAfterBracket(draft, linesOf(draft)[line] ?? '', character);
+      const words = linesOf(controller.getState().draft)[line] ?? '';
+      const added = newLineAfterBracket(indentUnit(), words, character);
       if (!added || caret.end.line !== line || caret.end.character !== character) return;
       event.preventDefault();
       event.stopPropagation();
