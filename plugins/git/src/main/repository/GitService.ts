@@ -22,7 +22,7 @@ import {
 } from '../../contracts';
 import type { GitHubCli } from '../github/GitHubCli';
 import { PullRequests } from '../github/PullRequests';
-import { toRef } from '../shared/branchRefs';
+import { findRef, toRef } from '../shared/branchRefs';
 import { mapFailure, toCheckoutError, toCommandError, toServiceError } from '../shared/gitErrors';
 import { createPluginGitClient, withReadiness } from '../shared/pluginGitClient';
 import { findRemoteBranches, remoteFetchEnvironment, SILENCE_ENVIRONMENT } from '../shared/remoteFetch';
@@ -214,9 +214,16 @@ export class GitService {
     return ['main', 'master'].find((name) => names.has(name)) ?? null;
   }
 
-  /** Who forks what they have cloned calls it "upstream", and git notes no main branch for the fork, the new origin. */
+  /**
+   * The main branch, as git noted it with the clone. Who forks that calls it "upstream", and the fork is the new origin.
+   * A project that has renamed its main branch since no longer has the old one.
+   */
   async #originHead(cwd: string): Promise<string | null> {
-    return (await this.#client.defaultBranch({ cwd })) ?? this.#client.remoteHead('upstream', { cwd });
+    for (const remote of ['origin', 'upstream']) {
+      const head = await this.#client.remoteHead(remote, { cwd });
+      if (head && (await findRef(this.#client, cwd, [`refs/remotes/${remote}/${head}`]))) return head;
+    }
+    return null;
   }
 
   /** The worktrees with a branch that lie inside workspace folders; null outside a repository. */

@@ -817,6 +817,17 @@ describe('the repository service', () => {
     expect(await service.defaultBranch(repository)).toBe('develop');
   });
 
+  test('knows the main branch of a project that has renamed it', async () => {
+    const { origin } = addOrigin();
+    git(origin, 'branch', 'master');
+    git(repository, 'fetch', '-q', 'origin');
+    git(repository, 'remote', 'set-head', 'origin', 'master');
+    git(origin, 'branch', '-D', 'master');
+    git(repository, 'fetch', '-q', '--prune', 'origin');
+    expect(await service.branches(repository)).toMatchObject({ defaultBranch: 'main' });
+    expect(await service.defaultBranch(repository)).toBe('main');
+  });
+
   test('tells the branches before git has looked at the files, where a pipe may hold it up', async () => {
     const folder = join(repository, 'folder');
     mkdirSync(folder);
