@@ -148,20 +148,23 @@ testWithTool('who forks a repository that was looked at before opens a pull requ
   });
 });
 
-testWithTool('a pull request from an old fork goes into the branch that the project now calls its own', async () => {
+testWithTool.each([
+  ['fork', 'mara', 'refs/remotes/upstream/trunk'],
+  ['clone', 'acme', undefined],
+])('a pull request from an old %s goes into the branch that the project now calls its own', async (kind, owner, base) => {
   const project = join(top, 'github/repositories/acme/demo.git');
-  const folder = join(top, 'late');
-  git(top, 'clone', '-q', 'git@github.com:mara/demo.git', folder);
+  const folder = join(top, `old-${kind}`);
+  const headBranch = `late-${kind}`;
+  git(top, 'clone', '-q', `git@github.com:${owner}/demo.git`, folder);
   git(project, 'branch', '-m', 'main', 'trunk');
   try {
     git(folder, 'remote', 'add', '-f', 'upstream', 'git@github.com:acme/demo.git');
-    git(folder, 'switch', '-qc', 'late', 'upstream/trunk');
+    git(folder, 'switch', '-qc', headBranch, 'upstream/trunk');
     git(folder, 'commit', '-q', '--allow-empty', '-m', 'Late');
-    git(folder, 'push', '-qu', 'origin', 'late');
-    const texts = { title: 'Late', body: '' };
-    const request = { directory: folder, baseBranch: 'main', headBranch: 'late', ...texts };
+    git(folder, 'push', '-qu', 'origin', headBranch);
+    const request = { directory: folder, baseBranch: 'main', headBranch, title: 'Late', body: '' };
     expect(await lookUp().create(request)).toMatchObject({ baseBranch: 'trunk' });
-    expect(await lookUp().baseInParent(folder, 'main')).toBe('refs/remotes/upstream/trunk');
+    expect(await lookUp().baseInParent(folder, 'main')).toBe(base);
   } finally {
     git(project, 'branch', '-m', 'trunk', 'main');
   }

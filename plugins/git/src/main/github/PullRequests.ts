@@ -141,7 +141,7 @@ export class PullRequests {
         const { webUrl, repository, parent } = await this.#origin(directory);
         const owner = (await this.#ownerBesideOrigin(directory, headBranch)) ?? (parent && ownerOf(repository));
         const target = parent && webUrl ? repositoryArgument(new URL(webUrl).host, parent) : undefined;
-        const base = (target && (await this.#defaultBranchOf(target, directory))) ?? baseBranch;
+        const base = (webUrl && (await this.#defaultBranchOf(target ?? webUrl, directory))) ?? baseBranch;
         const head = owner ? `${owner}:${headBranch}` : headBranch;
         await writeFile(bodyFile, body, { mode: 0o600 });
         const args = ['pr', 'create', '--draft', '--base', base, '--head', head, '--title', title];
@@ -162,7 +162,7 @@ export class PullRequests {
     });
   }
 
-  /** What GitHub says: a fork keeps the name of its default branch when the repository that it came from changes its own. */
+  /** What GitHub says: forks and clones keep the name of the default branch when the repository changes its own. */
   async #defaultBranchOf(repository: string, directory: string): Promise<string | undefined> {
     const { exitCode, stdout } = await this.#run(directory, ['repo', 'view', repository, '--json', 'defaultBranchRef']);
     const answer = exitCode === 0 ? parseJson(stdout) : undefined;
