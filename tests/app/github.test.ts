@@ -151,7 +151,7 @@ testWithTool('who forks a repository that was looked at before opens a pull requ
 testWithTool.each([
   ['fork', 'mara', 'refs/remotes/upstream/trunk'],
   ['clone', 'acme', undefined],
-])('a pull request from an old %s goes into the branch that the project now calls its own', async (kind, owner, base) => {
+])('a pull request from an old %s goes into the branch that the project has now', async (kind, owner, base) => {
   const project = join(top, 'github/repositories/acme/demo.git');
   const folder = join(top, `old-${kind}`);
   const headBranch = `late-${kind}`;
