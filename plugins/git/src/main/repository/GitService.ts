@@ -216,12 +216,14 @@ export class GitService {
 
   /**
    * The main branch, as git noted it with the clone. Who forks that calls it "upstream", and the fork is the new origin.
-   * A project that has renamed its main branch since no longer has the old one.
+   * A project that has renamed its main branch since no longer has the old one, nor has one that began as a copy of another.
    */
   async #originHead(cwd: string): Promise<string | null> {
-    for (const remote of ['origin', 'upstream']) {
+    const places = { origin: ['refs/remotes/origin'], upstream: ['refs/heads', 'refs/remotes/origin'] };
+    for (const [remote, own] of Object.entries(places)) {
       const head = await this.#client.remoteHead(remote, { cwd });
-      if (head && (await findRef(this.#client, cwd, [`refs/remotes/${remote}/${head}`]))) return head;
+      const refs = own.map((place) => `${place}/${head}`);
+      if (head && (await findRef(this.#client, cwd, refs))) return head;
     }
     return null;
   }

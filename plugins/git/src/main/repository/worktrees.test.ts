@@ -817,6 +817,16 @@ describe('the repository service', () => {
     expect(await service.defaultBranch(repository)).toBe('develop');
   });
 
+  test('takes no main branch from the template that a project began with', async () => {
+    const { origin } = addOrigin();
+    git(origin, 'branch', '-m', 'master');
+    git(repository, 'remote', 'rename', 'origin', 'upstream');
+    git(repository, 'fetch', '-q', 'upstream');
+    git(repository, 'remote', 'set-head', 'upstream', 'master');
+    expect(await service.branches(repository)).toMatchObject({ defaultBranch: 'main' });
+    expect(await service.defaultBranch(repository)).toBe('main');
+  });
+
   test('knows the main branch of a project that has renamed it', async () => {
     const { origin } = addOrigin();
     git(origin, 'branch', 'master');
