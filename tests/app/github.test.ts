@@ -150,7 +150,7 @@ testWithTool('who forks a repository that was looked at before opens a pull requ
 
 testWithTool.each([
   ['fork', 'mara', 'refs/remotes/upstream/trunk'],
-  ['clone', 'acme', undefined],
+  ['clone', 'acme', 'refs/remotes/origin/trunk'],
 ])('a pull request from an old %s goes into the branch that the project has now', async (kind, owner, base) => {
   const project = join(top, 'github/repositories/acme/demo.git');
   const folder = join(top, `old-${kind}`);
@@ -164,7 +164,7 @@ testWithTool.each([
     git(folder, 'push', '-qu', 'origin', headBranch);
     const request = { directory: folder, baseBranch: 'main', headBranch, title: 'Late', body: '' };
     expect(await lookUp().create(request)).toMatchObject({ baseBranch: 'trunk' });
-    expect(await lookUp().baseInParent(folder, 'main')).toBe(base);
+    expect(await lookUp().baseInProject(folder, 'main')).toBe(base);
   } finally {
     git(project, 'branch', '-m', 'trunk', 'main');
   }

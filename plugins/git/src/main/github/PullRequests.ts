@@ -170,15 +170,16 @@ export class PullRequests {
     return typeof branch === 'string' && branch !== '' ? branch : undefined;
   }
 
-  /** The branch into which a fork's pull requests go, as far as one of the remotes leads there. */
-  async baseInParent(directory: string, ownDefault: string): Promise<string | undefined> {
-    const { webUrl, parent } = await this.#origin(directory);
-    if (!webUrl || !parent) return undefined;
-    const parentUrl = new URL(`/${parent}`, webUrl).href.toLowerCase();
+  /** The branch into which pull requests go, from a fork that of its parent, as far as one of the remotes leads there. */
+  async baseInProject(directory: string, ownDefault: string): Promise<string | undefined> {
+    const { webUrl, repository, parent } = await this.#origin(directory);
+    const project = parent ?? repository;
+    if (!webUrl || !project) return undefined;
+    const projectUrl = new URL(`/${project}`, webUrl).href.toLowerCase();
     const remotes = await this.#remotes(directory);
-    const remote = remotes.find((other) => other.webUrl?.toLowerCase() === parentUrl);
+    const remote = remotes.find((other) => other.webUrl?.toLowerCase() === projectUrl);
     if (!remote) return undefined;
-    const target = repositoryArgument(new URL(webUrl).host, parent);
+    const target = repositoryArgument(new URL(webUrl).host, project);
     return `refs/remotes/${remote.name}/${(await this.#defaultBranchOf(target, directory)) ?? ownDefault}`;
   }
 

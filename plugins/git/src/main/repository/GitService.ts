@@ -379,8 +379,8 @@ export class GitService {
   /** What the text of a pull request into the base is written from. */
   pullRequestContext(directory: string, base: string): Promise<PullRequestContext> {
     return this.#run(directory, toCommandError, async () => {
-      const baseInParent = await this.pullRequests.baseInParent(directory, base);
-      return describePullRequest(this.#client, directory, { base, baseInParent });
+      const baseInProject = await this.pullRequests.baseInProject(directory, base);
+      return describePullRequest(this.#client, directory, { base, baseInProject });
     });
   }
 

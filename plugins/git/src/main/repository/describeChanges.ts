@@ -63,13 +63,14 @@ export async function describeStagedChanges(
 export async function describePullRequest(
   client: GitClient,
   cwd: string,
-  { base, baseInParent }: { base: string; baseInParent: string | undefined },
+  { base, baseInProject }: { base: string; baseInProject: string | undefined },
 ): Promise<PullRequestContext> {
   if (base.startsWith('-')) throw new KernelError('VALIDATION', `"${base}" is not a valid base branch.`);
   const own = (await findRef(client, cwd, [`refs/remotes/origin/${base}`, `refs/heads/${base}`])) ?? base;
-  const ofParent = baseInParent && (await findRef(client, cwd, [baseInParent]));
-  // Either may be old: a fork until somebody brings it up to date, what it was forked from until somebody fetches it.
-  const baseRefs = ofParent ? [ofParent, own] : [own];
+  const ofProject = baseInProject && (await findRef(client, cwd, [baseInProject]));
+  // Either may be old: a fork until somebody brings it up to date, what it was forked from until somebody fetches it, and
+  // the branch that a clone began with once the project has another.
+  const baseRefs = ofProject ? [ofProject, own] : [own];
   const read = (args: string[], length: number) => boundedOutput(client, cwd, args, length);
   // A shallow clone may end before the branch began. Its commits say enough then.
   const successExitCodes = new Set([0, 1]);
@@ -81,7 +82,7 @@ export async function describePullRequest(
     diff(['--stat'], SUMMARY_LENGTH),
     diff(['--no-ext-diff', '-M'], DIFF_LENGTH),
     recentCommitSubjects(client, cwd),
-    findPullRequestTemplate(read, ofParent ?? own),
+    findPullRequestTemplate(read, ofProject ?? own),
   ]);
   return { commitSummary, diffSummary, diffPatch, recentCommitSubjects: subjects, pullRequestTemplate };
 }
