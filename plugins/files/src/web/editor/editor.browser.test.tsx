@@ -342,6 +342,31 @@ test('PageDown and PageUp turn whole pages, take the caret along, and with Shift
   expect((await copied()).split('\n')).toHaveLength(97);
 });
 
+test('PageUp leaves out nothing where broken lines above have not been drawn yet', async () => {
+  const { isReady } = await openEditor(manyLines.map((line) => `${line} `.repeat(20)).join('\n'));
+  await isReady();
+  await page.getByText('line 1 line').click({ position: { x: 5, y: 5 } });
+  const pane = page.getByTestId('pane').element();
+  const linesInView = async (key: string) => {
+    await userEvent.keyboard(key);
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    const { top, bottom } = pane.getBoundingClientRect();
+    const lines = Array.from(pane.querySelector('diffs-container')!.shadowRoot!.querySelectorAll('[data-line]'));
+    const boxes = lines.map((line) => ({
+      number: Number(line.getAttribute('data-line')),
+      box: line.getBoundingClientRect(),
+    }));
+    return boxes.filter(({ box }) => box.bottom > top && box.top < bottom).map(({ number }) => number);
+  };
+  let below = await linesInView('{Control>}{End}{/Control}');
+  for (let count = 0; count < 4; count++) {
+    const above = await linesInView('{PageUp}');
+    expect(above.at(-1)).toBeGreaterThanOrEqual(below[0]! - 1);
+    expect(above[0]).toBeLessThan(below[0]!);
+    below = above;
+  }
+});
+
 test('a file that is renamed keeps its editor, which has the new name, also when somebody else changes it then', async () => {
   const { controller, disk, rename, type } = await openEditor('one');
   await type('x');
