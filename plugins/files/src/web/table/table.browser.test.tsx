@@ -78,6 +78,18 @@ test('what is selected in a table can be copied, without the numbers of its rows
   remove();
 });
 
+test('nothing offers to export other values than the table shows, or to write in it', async () => {
+  const { place, shown, remove } = await show('zip\n01067');
+  await expect.poll(shown).toEqual(['1|01067']);
+  const viewer = place.querySelector<ViewerElement>('perspective-viewer')!;
+  await viewer.toggleConfig();
+  const isOffered = (id: string) => viewer.shadowRoot!.getElementById(id)?.checkVisibility();
+  await expect
+    .poll(() => ['reset', 'export', 'copy', 'plugin-settings'].map(isOffered))
+    .toEqual([true, false, false, false]);
+  remove();
+});
+
 test('Ctrl+A and Ctrl+C copy all rows and columns as they are sorted, also those out of view', async () => {
   const clipboard = vi.spyOn(navigator.clipboard, 'write').mockResolvedValue();
   const headings = ['2021', 'note', 'note', ...Array.from({ length: 60 }, (_, column) => `column ${column}`)];

@@ -107,6 +107,10 @@ cellStyle.replaceSync(`
   regular-table td.psp-null:not(:empty)::after { content: none; }
 `);
 
+/** These write other values than the table shows, such as 1067 for 01067, or take words that nothing saves. */
+const viewerStyle = new CSSStyleSheet();
+viewerStyle.replaceSync('#export, #copy, #plugin-settings { display: none !important; }');
+
 let names = 0;
 
 /** How the person has sorted, filtered and grouped a table. */
@@ -268,6 +272,7 @@ export class TableView {
     if (!this.#grid) {
       this.#grid = viewer.querySelector<DataGrid>('perspective-viewer-datagrid')!;
       this.#grid.shadowRoot?.adoptedStyleSheets.push(cellStyle);
+      viewer.shadowRoot?.adoptedStyleSheets.push(viewerStyle);
       showValues(this.#grid, () => this.#open?.cells);
       copyAll(this.#grid, () => this.#open?.cells);
     }
