@@ -181,7 +181,8 @@ export class GitService {
       // A remote branch that a local one tracks is shown through the local one.
       const tracked = new Set(local.map(({ upstream }) => upstream));
       const branches = kinds.filter(({ kind, name }) => kind === 'local' || !tracked.has(name));
-      const defaultBranch = findDefaultBranch(branches, originHead, configured);
+      const defaultBranch =
+        findDefaultBranch(branches, originHead, configured) ?? (await this.#defaultBranch(cwd)) ?? undefined;
       return {
         ...(head && { currentBranch: head.name }),
         branches,
@@ -216,14 +217,18 @@ export class GitService {
 
   /**
    * The main branch, as git noted it with the clone. Who forks that calls it "upstream", and the fork is the new origin.
-   * A project that has renamed its main branch since no longer has the old one, nor has one that began as a copy of another.
+   * A project that has renamed its main branch since no longer has the old one, nor has one that began as a copy of another:
+   * most call theirs "main".
    */
   async #originHead(cwd: string): Promise<string | null> {
     const places = { origin: ['refs/remotes/origin'], upstream: ['refs/heads', 'refs/remotes/origin'] };
     for (const [remote, own] of Object.entries(places)) {
       const head = await this.#client.remoteHead(remote, { cwd });
-      const refs = own.map((place) => `${place}/${head}`);
-      if (head && (await findRef(this.#client, cwd, refs))) return head;
+      if (!head) continue;
+      for (const name of [head, 'main']) {
+        const refs = own.map((place) => `${place}/${name}`);
+        if (await findRef(this.#client, cwd, refs)) return name;
+      }
     }
     return null;
   }

@@ -19,6 +19,6 @@ export function findDefaultBranch(
     tracking.find(isExpected) ??
     tracking[0] ??
     local.find(isExpected) ??
-    branches.find(({ kind, name }) => kind === 'remote' && name === `origin/${expected}`);
+    branches.find(({ kind, name }) => kind === 'remote' && name === remoteDefault);
   return found?.name;
 }

@@ -11,7 +11,6 @@ test.each([
   ['its namesake among those', [local('dev', 'origin/a'), local('a', 'origin/a')], 'a', null, 'a'],
   ['the configured one', [local('main'), local('master')], null, 'master', 'master'],
   ['the remote one when no other is there', [local('x'), remote('origin/main')], 'main', null, 'origin/main'],
-  ['the remote one of the usual name', [local('master'), remote('origin/main')], null, null, 'origin/main'],
   ['none', [local('x')], null, null, undefined],
 ] as const)('the default branch is %s', (_name, branches, originHead, configured, expected) => {
   expect(findDefaultBranch(branches, originHead, configured)).toBe(expected);

@@ -836,6 +836,18 @@ describe('the repository service', () => {
     git(repository, 'fetch', '-q', '--prune', 'origin');
     expect(await service.branches(repository)).toMatchObject({ defaultBranch: 'main' });
     expect(await service.defaultBranch(repository)).toBe('main');
+    git(repository, 'branch', '-m', 'master');
+    expect(await service.branches(repository)).toMatchObject({ defaultBranch: 'origin/main' });
+    expect(await service.defaultBranch(repository)).toBe('main');
+  });
+
+  test('takes no main branch from a remote that began with one of its own', async () => {
+    git(repository, 'branch', '-m', 'master');
+    const { origin } = addOrigin();
+    git(origin, 'branch', '-m', 'main');
+    git(repository, 'fetch', '-q', 'origin');
+    expect(await service.branches(repository)).toMatchObject({ defaultBranch: 'master' });
+    expect(await service.defaultBranch(repository)).toBe('master');
   });
 
   test('tells the branches before git has looked at the files, where a pipe may hold it up', async () => {
