@@ -225,21 +225,12 @@ export class GitService {
     for (const [remote, own] of Object.entries(places)) {
       const head = await this.#client.remoteHead(remote, { cwd });
       if (!head) continue;
-      const names = head === 'master' && (await this.#isMasterLeft(remote, cwd)) ? ['main', head] : [head, 'main'];
-      for (const name of names) {
+      for (const name of [head, 'main']) {
         const refs = own.map((place) => `${place}/${name}`);
         if (await findRef(this.#client, cwd, refs)) return name;
       }
     }
     return null;
-  }
-
-  /** Until somebody prunes, a clone keeps the "master" that its project has renamed. "main" has all of it then. */
-  async #isMasterLeft(remote: string, cwd: string): Promise<boolean> {
-    const refs = ['master', 'main'].map((name) => `refs/remotes/${remote}/${name}`);
-    const options = { cwd, successExitCodes: new Set([0, 1, 128]) };
-    const { exitCode } = await this.#client.exec(['merge-base', '--is-ancestor', ...refs], 'compareMain', options);
-    return exitCode === 0;
   }
 
   /** The worktrees with a branch that lie inside workspace folders; null outside a repository. */

@@ -829,22 +829,16 @@ describe('the repository service', () => {
 
   test('knows the main branch of a project that has renamed it', async () => {
     const { origin } = addOrigin();
-    const find = async () => {
-      git(repository, 'fetch', '-q', 'origin');
-      return [(await service.branches(repository))?.defaultBranch, await service.defaultBranch(repository)];
-    };
-    git(origin, 'switch', '-qc', 'master');
-    commit(origin, 'later.txt');
+    git(origin, 'branch', 'master');
     git(repository, 'fetch', '-q', 'origin');
     git(repository, 'remote', 'set-head', 'origin', 'master');
-    // Another "main" beside it is none.
-    expect(await find()).toEqual(['origin/master', 'master']);
-    git(origin, 'branch', '-M', 'main');
-    expect(await find()).toEqual(['main', 'main']);
-    git(repository, 'branch', '-m', 'master');
-    expect(await find()).toEqual(['origin/main', 'main']);
+    git(origin, 'branch', '-D', 'master');
     git(repository, 'fetch', '-q', '--prune', 'origin');
-    expect(await find()).toEqual(['origin/main', 'main']);
+    expect(await service.branches(repository)).toMatchObject({ defaultBranch: 'main' });
+    expect(await service.defaultBranch(repository)).toBe('main');
+    git(repository, 'branch', '-m', 'master');
+    expect(await service.branches(repository)).toMatchObject({ defaultBranch: 'origin/main' });
+    expect(await service.defaultBranch(repository)).toBe('main');
   });
 
   test('takes no main branch from a remote that began with one of its own', async () => {
