@@ -181,8 +181,7 @@ export class GitService {
       // A remote branch that a local one tracks is shown through the local one.
       const tracked = new Set(local.map(({ upstream }) => upstream));
       const branches = kinds.filter(({ kind, name }) => kind === 'local' || !tracked.has(name));
-      const defaultBranch =
-        findDefaultBranch(branches, originHead, configured) ?? (await this.#defaultBranch(cwd)) ?? undefined;
+      const defaultBranch = findDefaultBranch(branches, originHead, configured);
       return {
         ...(head && { currentBranch: head.name }),
         branches,

@@ -846,7 +846,7 @@ describe('the repository service', () => {
     const { origin } = addOrigin();
     git(origin, 'branch', '-m', 'main');
     git(repository, 'fetch', '-q', 'origin');
-    expect(await service.branches(repository)).toMatchObject({ defaultBranch: 'master' });
+    expect(await service.branches(repository)).not.toHaveProperty('defaultBranch');
     expect(await service.defaultBranch(repository)).toBe('master');
   });
 

@@ -15,7 +15,14 @@ export const createGitQueryClient = () =>
 export const gitQueryKey = (kind: string, directory?: string): readonly unknown[] =>
   directory === undefined ? ['git', kind] : ['git', kind, { directory }];
 
-type FolderQuestion = 'repositoryType' | 'branches' | 'statusSummary' | 'originUrl' | 'workingTreeStats' | 'worktrees';
+type FolderQuestion =
+  | 'repositoryType'
+  | 'branches'
+  | 'defaultBranch'
+  | 'statusSummary'
+  | 'originUrl'
+  | 'workingTreeStats'
+  | 'worktrees';
 
 type Answer<Question extends FolderQuestion> = z.output<(typeof repositoryObject)['methods'][Question]['output']>;
 
@@ -41,6 +48,7 @@ const folderQuery =
 
 export const repositoryTypeQuery = folderQuery('repositoryType');
 export const branchesQuery = folderQuery('branches');
+export const defaultBranchQuery = folderQuery('defaultBranch');
 export const statusQuery = folderQuery('statusSummary');
 export const originUrlQuery = folderQuery('originUrl');
 export const workingTreeStatsQuery = folderQuery('workingTreeStats');

@@ -23,7 +23,7 @@ const NOISE = [
 ];
 
 const WORKING_TREE_KINDS = ['statusSummary', 'workingTreeStats'];
-const ALL_KINDS = [...WORKING_TREE_KINDS, 'branches', 'repositoryType', 'worktrees'];
+const ALL_KINDS = [...WORKING_TREE_KINDS, 'branches', 'defaultBranch', 'repositoryType', 'worktrees'];
 
 /** Git's own folder may have any name, such as that of a bare repository with worktrees. What lies in it tells then. */
 const GIT_METADATA = /(?:^|[\\/])(?:\.git(?:[\\/]|$)|(?:HEAD|index|packed-refs)$|refs[\\/](?:heads|remotes)[\\/])/;

@@ -144,6 +144,12 @@ test('where a session has several folders, the question before a push names the 
   await expect.element(page.getByRole('alertdialog')).toHaveTextContent('on "feat" of "web".');
 });
 
+test('a main branch counts also where only "git init" tells of it', async () => {
+  await openBar({ branches: () => ({ branches: [], recentBranches: [] }), defaultBranch: () => 'feat' });
+  await page.getByRole('button', { name: 'Push' }).click();
+  await expect.element(page.getByRole('alertdialog')).toHaveTextContent('on "feat".');
+});
+
 test.each([
   ['opened another session', (bar: RenderResult) => bar.unmount()],
   ['begun to write beside it', async ({ container }: RenderResult) => writeBeside(container)],

@@ -10,6 +10,7 @@ import { openInBrowser } from '../openInBrowser';
 import { currentPullRequest, normalizeDefaultBranch, pullRequestBranchChanged } from '../pullRequestState';
 import {
   branchesQuery,
+  defaultBranchQuery,
   invalidateGitQueries,
   originUrlQuery,
   repositoryTypeQuery,
@@ -34,6 +35,11 @@ export function useRepositoryActions(directory: string, progress: RepositoryActi
   const branches = useQuery({
     ...branchesQuery(repository, directory),
     enabled: repository !== undefined && type.data?.kind === 'regular',
+  });
+  // The list names no "master" that no remote and no setting tells of, as "git init" makes it.
+  const mainBranch = useQuery({
+    ...defaultBranchQuery(repository, directory),
+    enabled: !!branches.data && branches.data.defaultBranch === undefined,
   });
   // Beside the open changes another figure would look like a mistake.
   const counted = useValue(countedChanges)[directory];
@@ -64,7 +70,7 @@ export function useRepositoryActions(directory: string, progress: RepositoryActi
 
   // The last answer stays also when the folder is gone.
   if (!status.data || isKernelError(status.error, 'NOT_FOUND')) return null;
-  const defaultBranch = normalizeDefaultBranch(branches.data?.defaultBranch);
+  const defaultBranch = normalizeDefaultBranch(branches.data?.defaultBranch ?? mainBranch.data ?? undefined);
   const actions = deriveRepositoryActions({
     status: status.data,
     origin: origin.data ?? null,
