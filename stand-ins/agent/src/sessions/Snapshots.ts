@@ -9,7 +9,7 @@ import { ANSWER_LIMIT_MS, git } from '../git';
 import { realPath } from '../tools/paths';
 import { FileModes } from './FileModes';
 import type { FolderMove } from './movedPaths';
-import { findHalfWritten, findOpenForWriting } from './openFiles';
+import { databaseOf, findHalfWritten, findOpenForWriting, hasPartOf, isFilled } from './openFiles';
 import { beginsPacking, isCrowded, packNew, packStore, removeHalves } from './packStore';
 import type { StoreCommand } from './packStore';
 import { putBack } from './putBack';
@@ -208,13 +208,29 @@ export class Snapshots {
     return new Map(await Promise.all(entries));
   }
 
-  /** The full paths of the files that differ between two states. */
+  /** The full paths of the files that differ between two states. Of a database without a copy no part counts. */
   async changes(repository: string, from: string, to: string): Promise<string[]> {
     if (from === to) return [];
     return this.#inOrder(repository, async (command) => {
       const list = await command(['diff', '--no-renames', '--name-only', '-z', from, to]);
-      const files = list.split('\0').filter(Boolean);
-      return files.map((file) => join(repository, file));
+      const files = new Set(list.split('\0').filter(Boolean));
+      const databases = [...files].map(databaseOf).filter((file) => !files.has(file));
+      const copied = await filesIn(command, to, databases);
+      const uncopied = new Set(databases.filter((file) => !copied.has(file) && isFilled(join(repository, file))));
+      return [...files].filter((file) => !uncopied.has(databaseOf(file))).map((file) => join(repository, file));
+    });
+  }
+
+  /** The same, without the empty files that a program leaves beside a database when it only looks into it. */
+  async written(repository: string, from: string, to: string): Promise<string[]> {
+    const files = await this.changes(repository, from, to);
+    const paths = files.filter((file) => databaseOf(file) !== file).map((file) => relative(repository, file));
+    if (paths.length === 0) return files;
+    return this.#inOrder(repository, async (command) => {
+      const list = await command(['diff', '--no-renames', '--numstat', '-z', from, to, ...only(paths)]);
+      const counts = new Set(list.split('\0'));
+      const empty = new Set(paths.filter((path) => counts.has(`0\t0\t${path}`)).map((path) => join(repository, path)));
+      return files.filter((file) => !empty.has(file));
     });
   }
 
@@ -344,9 +360,8 @@ export class Snapshots {
       for (const file of findOpenForWriting(files)) {
         failures.set(file, new Error(`"${file}" is open in a running program.`));
       }
-      const inUse = new Set(failures.keys());
       const change = async (path: string, file?: Parameters<typeof putBack>[3]) => {
-        if (inUse.has(join(repository, path))) return;
+        if (hasPartOf(failures, join(repository, path))) return;
         await putBack(repository, path, replacing, file).catch((error: unknown) => {
           failures.set(join(repository, path), error);
         });

@@ -29,9 +29,18 @@ export function findOpenForWriting(files: readonly string[]): Set<string> {
   return found;
 }
 
-function isFilled(path: string): boolean {
-  const found = statSync(path);
-  return found.isFile() && found.size > 0;
+export function isFilled(path: string): boolean {
+  const found = tryTo(() => statSync(path), undefined);
+  return found?.isFile() === true && found.size > 0;
+}
+
+/** SQLite keeps what is new in a database beside it until a program closes it. With another state of it, that damages it. */
+export const databaseOf = (file: string): string => file.replace(/-(wal|journal)$/, '');
+
+/** Whether a file is among these, or another one of the same database. */
+export function hasPartOf(files: Pick<ReadonlySet<string>, 'has'>, file: string): boolean {
+  const database = databaseOf(file);
+  return [database, `${database}-wal`, `${database}-journal`].some((part) => files.has(part));
 }
 
 /**
@@ -41,5 +50,5 @@ function isFilled(path: string): boolean {
 export function findHalfWritten(files: readonly string[]): string[] {
   const wanted = new Set(files);
   const restsOf = (file: string) => [`${file}-wal`, `${file}-journal`].filter((rest) => !wanted.has(rest));
-  return files.filter((file) => restsOf(file).some((rest) => tryTo(() => isFilled(rest), false)));
+  return files.filter((file) => restsOf(file).some(isFilled));
 }

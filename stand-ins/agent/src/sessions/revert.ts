@@ -7,6 +7,7 @@ import { realPath } from '../tools/paths';
 import { filesBroughtByGit, filesNotCommitted, localCommits } from './broughtByGit';
 import { editsIn, isGoneAgain, repeatEdits } from './edits';
 import type { Edits } from './edits';
+import { hasPartOf } from './openFiles';
 import { copyFile, move, versionOf } from './putBack';
 import type { SessionRecord, Sessions } from './Sessions';
 import { removeEmptied, repositoryOf } from './Snapshots';
@@ -150,11 +151,12 @@ export async function unrevertSession(session: SessionRecord, { sessions, snapsh
     const taken = await snapshots.changes(repository, snapshot, reverted);
     const copied = await versionsOf(taken);
     const current = await snapshots.take(repository);
-    const changedSince = new Set(await snapshots.changes(repository, reverted, current));
-    const files = taken.filter((file) => !changedSince.has(file));
-    const differing = new Set(await snapshots.changes(repository, snapshot, current));
+    const changedSince = new Set(await snapshots.written(repository, reverted, current));
+    const differing = new Set(await snapshots.written(repository, snapshot, current));
+    const gone = taken.filter((file) => differing.has(file));
+    const files = gone.filter((file) => !hasPartOf(changedSince, file));
     const neverGone = new Set(unwritable);
-    notBack.push(...taken.filter((file) => changedSince.has(file) && differing.has(file) && !neverGone.has(file)));
+    notBack.push(...gone.filter((file) => hasPartOf(changedSince, file) && !neverGone.has(file)));
     const since = sessions.messages(session.id).get(messageID)?.info.time.created;
     const [failure] = (await snapshots.restore(repository, snapshot, files, { copied, since })).values();
     if (failure) throw failure;
@@ -253,7 +255,7 @@ async function statesBefore(
   let next = now;
   for (const part of partsOf(messages).toReversed()) {
     if (part.type !== 'patch') continue;
-    for (const file of await snapshots.changes(repository, part.after ?? part.hash, next)) writtenByOthers.add(file);
+    for (const file of await snapshots.written(repository, part.after ?? part.hash, next)) writtenByOthers.add(file);
     const byGit = brought.get(part.id);
     const ofAgent = new Set(part.files.filter((file) => !byGit?.has(file)));
     if (byGit) {
@@ -261,7 +263,7 @@ async function statesBefore(
       whole.push(...part.files.filter((file) => byGit.has(file) && !changedSince.has(file)));
     }
     for (const file of ofAgent) {
-      if (!writtenByOthers.has(file)) {
+      if (!hasPartOf(writtenByOthers, file)) {
         states.set(file, part.hash);
         continue;
       }
@@ -269,7 +271,7 @@ async function statesBefore(
       // What the agent did before may have come again after the merge, such as words that it had stashed.
       if (merged.has(file)) states.delete(file);
     }
-    for (const file of await snapshots.changes(repository, part.hash, part.after ?? part.hash)) {
+    for (const file of await snapshots.written(repository, part.hash, part.after ?? part.hash)) {
       if (ofAgent.has(file)) continue;
       writtenByOthers.add(file);
       if (byGit?.has(file)) merged.add(file);

@@ -478,6 +478,24 @@ test('a database goes back only together with what an ended program had not yet 
   expect(data.revert?.unwritable).toEqual([files[0]]);
 });
 
+test('what a program has left beside a database comes back only with the database that it belongs to', async () => {
+  const names = ['ignored.db', 'written.db', 'seen.db'].flatMap((name) => [name, `${name}-wal`]);
+  const before = Object.fromEntries(names.map((name) => [name, 'old']));
+  const agent = await startTestAgent({ git: true, files: { '.gitignore': '*ignored.db', ...before } });
+  const now = () => names.map((name) => readIfThere(join(agent.folder.path, name)));
+  const sessionID = await agent.say(
+    '!tool bash {"command":"for file in *.db; do printf new > $file; rm $file-wal; done"}',
+  );
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  agent.folder.write({ 'written.db': 'mine', 'seen.db-wal': '' });
+  await agent.api.session.revert({ sessionID, messageID });
+  expect(now()).toEqual(['new', undefined, 'mine', undefined, 'old', 'old']);
+  agent.folder.write({ 'seen.db-wal': 'mine' });
+  const { data } = await agent.api.session.unrevert({ sessionID });
+  expect(now()).toEqual(['new', undefined, 'mine', undefined, 'old', 'mine']);
+  expect(data.notBack).toEqual([join(agent.folder.path, 'seen.db'), join(agent.folder.path, 'seen.db-wal')]);
+});
+
 test('folders that were edited and later became files come back as they were before both', async () => {
   const agent = await startTestAgent({ git: true, files: { '0.txt': '0', 'a/x.txt': '0' } });
   const steps = [
