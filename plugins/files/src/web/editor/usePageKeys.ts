@@ -24,12 +24,14 @@ export function usePageKeys(
       const text = (target as Element).shadowRoot;
       const caret = text?.querySelector('[data-caret]')?.getBoundingClientRect() ?? { left: 0, top: 0, height: 0 };
       const page = (element.clientHeight - caret.height) * (key === 'PageUp' ? -1 : 1);
-      // How high broken lines are shows only when they are drawn, and where they stand the next time.
-      const { overscrollSize } = instance.config;
-      instance.config.overscrollSize = 2 * element.clientHeight;
-      instance.render(true);
-      instance.render(true);
-      instance.config.overscrollSize = overscrollSize;
+      // How high the broken lines above are shows only when they are drawn, and where they stand the next time.
+      if (key === 'PageUp') {
+        const { overscrollSize } = instance.config;
+        instance.config.overscrollSize += element.clientHeight;
+        instance.render(true);
+        instance.render(true);
+        instance.config.overscrollSize = overscrollSize;
+      }
       const end = instance.getScrollTop() + page;
       instance.scrollTo({ type: 'position', position: end });
       instance.render(true);
