@@ -43,6 +43,7 @@ interface ViewConfig {
 }
 export interface View {
   to_columns_string(range?: object): Promise<string>;
+  to_csv(): Promise<string>;
   get_config(): Promise<ViewConfig>;
 }
 export const viewerModule: { View: { prototype: View }; Table: { prototype: object } };

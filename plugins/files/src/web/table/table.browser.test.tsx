@@ -87,6 +87,8 @@ test('nothing offers to export other values than the table shows, or to write in
   await expect
     .poll(() => ['reset', 'export', 'copy', 'plugin-settings'].map(isOffered))
     .toEqual([true, false, false, false]);
+  await userEvent.click(viewer.shadowRoot!.getElementById('plugin_tabbar_tab')!);
+  await expect.poll(() => ['scroll_lock-label', 'edit_mode-label'].map(isOffered)).toEqual([true, false]);
   remove();
 });
 
@@ -104,6 +106,24 @@ test('Ctrl+A and Ctrl+C copy all rows and columns as they are sorted, also those
   await expect.poll(() => clipboard.mock.lastCall).toBeDefined();
   const [[item]] = clipboard.mock.lastCall!;
   expect(await (await item!.getType('text/plain')).text()).toBe(copied);
+  remove();
+});
+
+test('Ctrl+A and Ctrl+C copy all groups of a table, also those out of view', async () => {
+  const clipboard = vi.spyOn(navigator.clipboard, 'write').mockResolvedValue();
+  const towns = Array.from({ length: 300 }, (_, town) => `town ${town + 100}`);
+  const { place, shown, arrange, remove } = await show(
+    `town,price\n${towns.map((town) => `"${town}",1.5\n`).join('')}`,
+  );
+  await arrange({ group_by: ['town'], columns: ['price'] });
+  await expect.poll(() => shown()[1]).toMatch(/town 100/);
+  clipboard.mockClear();
+  place.querySelector<DataGrid>('perspective-viewer-datagrid')!.regular_table.focus();
+  await userEvent.keyboard('{Control>}ac{/Control}');
+  await expect.poll(() => clipboard.mock.lastCall).toBeDefined();
+  const [[item]] = clipboard.mock.lastCall!;
+  const copied = ['town (Group by 1)\tprice', '\t450', ...towns.map((town) => `${town}\t1.5`)];
+  expect(await (await item!.getType('text/plain')).text()).toBe(copied.join('\n'));
   remove();
 });
 

@@ -109,7 +109,9 @@ cellStyle.replaceSync(`
 
 /** These write other values than the table shows, such as 1067 for 01067, or take words that nothing saves. */
 const viewerStyle = new CSSStyleSheet();
-viewerStyle.replaceSync('#export, #copy, #plugin-settings { display: none !important; }');
+viewerStyle.replaceSync(`
+  #export, #copy, #plugin-settings, fieldset:has(#edit_mode-label) { display: none !important; }
+`);
 
 let names = 0;
 
