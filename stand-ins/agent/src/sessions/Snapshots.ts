@@ -221,16 +221,18 @@ export class Snapshots {
     });
   }
 
-  /** The same, without the empty files that a program leaves beside a database when it only looks into it. */
+  /** The same, without what a program leaves beside a database when it only looks into it. */
   async written(repository: string, from: string, to: string): Promise<string[]> {
     const files = await this.changes(repository, from, to);
-    const paths = files.filter((file) => databaseOf(file) !== file).map((file) => relative(repository, file));
-    if (paths.length === 0) return files;
+    const beside = files.filter((file) => databaseOf(file) !== file && isFilled(databaseOf(file)));
+    if (beside.length === 0) return files;
+    const paths = beside.map((file) => relative(repository, file));
     return this.#inOrder(repository, async (command) => {
       const list = await command(['diff', '--no-renames', '--numstat', '-z', from, to, ...only(paths)]);
       const counts = new Set(list.split('\0'));
-      const empty = new Set(paths.filter((path) => counts.has(`0\t0\t${path}`)).map((path) => join(repository, path)));
-      return files.filter((file) => !empty.has(file));
+      const left = paths.filter((path) => path.endsWith('-shm') || counts.has(`0\t0\t${path}`));
+      const unwritten = new Set(left.map((path) => join(repository, path)));
+      return files.filter((file) => !unwritten.has(file));
     });
   }
 

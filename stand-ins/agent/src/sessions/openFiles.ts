@@ -35,7 +35,7 @@ export function isFilled(path: string): boolean {
 }
 
 /** SQLite keeps what is new in a database beside it until a program closes it. With another state of it, that damages it. */
-export const databaseOf = (file: string): string => file.replace(/-(wal|journal)$/, '');
+export const databaseOf = (file: string): string => file.replace(/-(wal|journal|shm)$/, '');
 
 /** Whether a file is among these, or another one of the same database. */
 export function hasPartOf(files: Pick<ReadonlySet<string>, 'has'>, file: string): boolean {

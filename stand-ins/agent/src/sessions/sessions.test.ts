@@ -484,11 +484,12 @@ test('what a program has left beside a database comes back only with the databas
   const agent = await startTestAgent({ git: true, files: { '.gitignore': '*ignored.db', ...before } });
   const now = () => names.map((name) => readIfThere(join(agent.folder.path, name)));
   const sessionID = await agent.say(
-    '!tool bash {"command":"for file in *.db; do printf new > $file; rm $file-wal; done"}',
+    '!tool bash {"command":"for file in *.db; do printf new | tee $file > $file-shm; rm $file-wal; done"}',
   );
   const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
-  agent.folder.write({ 'written.db': 'mine', 'seen.db-wal': '' });
-  await agent.api.session.revert({ sessionID, messageID });
+  agent.folder.write({ 'written.db': 'mine', 'seen.db-wal': '', 'seen.db-shm': 'seen' });
+  const { data: reverted } = await agent.api.session.revert({ sessionID, messageID });
+  expect(reverted.revert?.kept?.join()).not.toContain('seen.db');
   expect(now()).toEqual(['new', undefined, 'mine', undefined, 'old', 'old']);
   agent.folder.write({ 'seen.db-wal': 'mine' });
   const { data } = await agent.api.session.unrevert({ sessionID });
