@@ -67,6 +67,14 @@ interface WorktreeManagerOptions {
 const FOLDER_PREFIX = 'vorn-';
 const ASIDE_PREFIX = '.vorn-delete-';
 const EXCLUDED = '.vorn/worktrees/';
+/** Files that keep the worktrees and the project around them apart. */
+const FENCES = {
+  // For the git of another computer that gets the folder without this one's git data: a commit there would take them.
+  '.gitignore': '*\n',
+  // ESLint also goes by the settings of all folders above, and refuses to work where both load a plugin of their own.
+  // In YAML, as there no formatter's settings want it otherwise.
+  '.eslintrc.yml': 'root: true\n',
+};
 const METADATA_FILE = 'vorn-agent-manager-metadata.json';
 /** The reason with which git locks a worktree while it makes it. */
 const MAKING_LOCK = 'initializing';
@@ -282,10 +290,11 @@ export class WorktreeManager {
       if (isLink) throw business(`"${path}" is a link, and a worktree would change what lies behind it.`);
     }
     for (const folder of [dirname(copies), copies]) await makeShared(folder, mainRoot);
-    // For the git of another computer that gets the folder without this one's git data: a commit there would take them.
-    await writeFile(join(copies, '.gitignore'), '*\n', { flag: 'wx' }).catch((error) => {
-      if (codeOf(error) !== 'EEXIST') throw error;
-    });
+    for (const [name, text] of Object.entries(FENCES)) {
+      await writeFile(join(copies, name), text, { flag: 'wx' }).catch((error) => {
+        if (codeOf(error) !== 'EEXIST') throw error;
+      });
+    }
     const text = await readText(file);
     if (text.includes(EXCLUDED)) return;
     await mkdir(info, { recursive: true });

@@ -121,6 +121,13 @@ describe('a new worktree', () => {
     expect(modes).toEqual([0o2775, 0o2775]);
   });
 
+  test('has the settings of its own branch for ESLint, and not those of the project around it as well', async () => {
+    const { directory } = await service.createWorktree({ workingDirectory: repository });
+    // ESLint looks for them from a file upwards, as far as a folder that calls itself the root.
+    expect(readFileSync(join(directory, '..', '.eslintrc.yml'), 'utf8')).toBe('root: true\n');
+    expect(git(repository, 'status', '--porcelain')).toBe('');
+  });
+
   test('two at once get folders and branches of their own, and the main folder stays clean', async () => {
     const made = await Promise.all([1, 2].map(() => service.createWorktree({ workingDirectory: repository })));
     expect(new Set(made.map(({ branch }) => branch)).size).toBe(2);
