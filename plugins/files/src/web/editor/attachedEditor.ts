@@ -16,8 +16,20 @@ export const isForText = ({ target }: Event): boolean => (target as Element).mat
 /** Those that can take the keyboard. Before, an editor that comes back has neither its caret nor a place for it. */
 const attached = new WeakSet<object>();
 
-export const createEditor: EditorFactory<undefined, undefined> = (type, options, key) =>
-  new Editor(type, { ...options, ownsVerticalViewport: true, onAttach: (editor) => attached.add(editor) }, key);
+/** With what a line becomes a comment where the editor knows no better than `//`, by the editor's names of languages. */
+const LINE_COMMENTS = {
+  '#': ['cmake', 'elixir', 'fish', 'graphql', 'nginx', 'nix', 'properties', 'toml'],
+  '--': ['elm', 'haskell'],
+  '%': ['erlang'],
+};
+const languageCommentConfig = Object.fromEntries(
+  Object.entries(LINE_COMMENTS).flatMap(([lineComment, languages]) => languages.map((name) => [name, { lineComment }])),
+);
+
+export const createEditor: EditorFactory<undefined, undefined> = (type, options, key) => {
+  const onAttach = (editor: object) => void attached.add(editor);
+  return new Editor(type, { ...options, languageCommentConfig, ownsVerticalViewport: true, onAttach }, key);
+};
 
 export function attachedEditor(view: ViewRef): TextEditor | undefined {
   const editor = editorOf(view);

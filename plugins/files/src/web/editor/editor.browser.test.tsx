@@ -550,6 +550,13 @@ test('chords are where the layout has their letter, and a sign for which it need
   await press('/', 'Digit7', 55, true).toBe('// one\n');
 });
 
+test('a line of a TOML file becomes a comment that TOML knows', async () => {
+  const { controller, rename, type } = await openEditor('edition = "2021"\n');
+  await rename('Cargo.toml');
+  await type('{Control>}/{/Control}');
+  await expect.poll(() => controller.getState().draft).toBe('# edition = "2021"\n');
+});
+
 test('Ctrl+F finds words far from the caret, and what is typed after Escape replaces them', async () => {
   const { controller, type } = await openEditor(`${'line\n'.repeat(400)}last words`);
   const stop = new AbortController();
