@@ -144,6 +144,20 @@ test('a table whose numbers have a decimal comma is divided by its semicolons', 
 });
 
 test.each([
+  [
+    'quotes none',
+    'id;title\n01;"Linné" and his pupils\n02;Mosses\n03;"Weeds"\n04;"Tr',
+    '"Linné" and his pupils|Mosses|"Weeds"|"Tr',
+  ],
+  ['quotes none, with commas', 'id,title\n01,"Linné" and his pupils\n02,Mosses', '"Linné" and his pupils|Mosses'],
+  ['quotes all', '"id","title"\n"01","the "best" moss"\n"02","Weeds"', 'the "best" moss|Weeds'],
+])('a table that %s has all its rows, also where a text has quotation marks of its own', async (_how, text, titles) => {
+  const { shown, remove } = await show(text);
+  await expect.poll(shown).toEqual(titles.split('|').map((title, row) => `${row + 1}|0${row + 1}|${title}`));
+  remove();
+});
+
+test.each([
   ['are whole numbers', 'country,2021,2022,note', '2022'],
   ['are names of its own', 'constructor,toString,__proto__,__ID__', 'toString'],
   ['are alike or empty', 'a,a,,', ''],

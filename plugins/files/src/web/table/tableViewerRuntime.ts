@@ -4,7 +4,7 @@ import serverWorkerUrl from '@perspective-dev/client/dist/cdn/perspective-server
 import serverWasmUrl from '@perspective-dev/server/dist/wasm/perspective-server.wasm?url';
 import viewerWasmUrl from '@perspective-dev/viewer/dist/wasm/perspective-viewer.wasm?url';
 import { messageOf } from '@vorn/kernel';
-import papaparse from 'papaparse';
+import papaparse, { type ParseResult } from 'papaparse';
 import initParquet, { readParquet } from 'parquet-wasm';
 import parquetWasmUrl from 'parquet-wasm/esm/parquet_wasm_bg.wasm?url';
 import { FILE_READ_LIMIT_BYTES } from '../../contracts';
@@ -71,6 +71,18 @@ function dividedBy(text: string, delimiter: string): string {
   return (headOf(text, ';')?.length ?? 0) > 1 ? ';' : delimiter;
 }
 
+/**
+ * The cells of a text that quotes none, as databases write tab-separated files. Read as the others, a cell that begins
+ * with a quotation mark would go on over those behind and below it.
+ */
+function cellsAsTheyAre(text: string, { data: quoted, errors, meta }: ParseResult<string[]>): string[][] | undefined {
+  if (!errors.some(({ type }) => type === 'Quotes')) return undefined;
+  const layout = { delimiter: meta.delimiter, skipEmptyLines: true, fastMode: true };
+  const cells = papaparse.parse<string[]>(text, layout).data;
+  const isEven = cells.every(({ length }) => length === cells[0]?.length);
+  return isEven && cells.flat().length > quoted.flat().length ? cells : undefined;
+}
+
 /** What the engine reads, and of a text its cells. */
 async function readSource(source: TableSource): Promise<{ data: string | ArrayBuffer; cells?: string[][] }> {
   if (source.kind === 'bytes') {
@@ -80,11 +92,14 @@ async function readSource(source: TableSource): Promise<{ data: string | ArrayBu
   }
   const { text } = source;
   const delimiter = dividedBy(text, source.delimiter);
-  const cells = papaparse.parse<string[]>(text, { delimiter, skipEmptyLines: true }).data;
+  const quoted = papaparse.parse<string[]>(text, { delimiter, skipEmptyLines: true });
+  const unquoted = cellsAsTheyAre(text, quoted);
+  const cells = unquoted ?? quoted.data;
   const [headings = [], ...rows] = cells;
   const names = namesOf(headings);
   // The engine reads only commas between cells, and points in numbers.
-  if (delimiter === ',' && names.every((name, index) => name === headings[index])) return { data: text, cells };
+  const isReadable = delimiter === ',' && !unquoted && names.every((name, index) => name === headings[index]);
+  if (isReadable) return { data: text, cells };
   const toNumber = (cell: string) => cell.replace(/^(-?\d+),(\d+)$/, '$1.$2');
   const values = delimiter === ';' ? rows.map((row) => row.map(toNumber)) : rows;
   return { data: papaparse.unparse([names, ...values]), cells };
