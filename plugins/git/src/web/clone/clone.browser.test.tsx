@@ -2,9 +2,9 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { KernelProvider } from '@vorn/kernel/react';
 import { createJoinedKernels, register, type TestPlugin } from '@vorn/kernel/testing';
 import { createRendererKernel } from '@vorn/kernel/window';
-import type { NewFolderFormProps } from '@vorn/plugin-work-sessions/contracts';
-import { TooltipProvider } from '@vorn/ui';
-import { expect, test } from 'vitest';
+import type { NewFolderFormProps, WorkspaceSourceImplementation } from '@vorn/plugin-work-sessions/contracts';
+import { LoadingContext, TooltipProvider } from '@vorn/ui';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '@vorn/ui/styles.css';
@@ -17,6 +17,7 @@ import {
 } from '../../contracts';
 import { createGitQueryClient } from '../queries/gitQueries';
 import { GitHubCloneSource } from './GitHubCloneSource';
+import { registerCloneSources } from './registerCloneSources';
 
 const repository = (name: string): GitHubRepository => ({
   nameWithOwner: `acme/${name}`,
@@ -75,4 +76,31 @@ test('the repository that was chosen is cloned', async () => {
   await expect
     .poll(() => cloned)
     .toMatchObject([{ source: { kind: 'github', repository: 'acme/other' }, name: 'other', parentPath: '/home' }]);
+});
+
+test('a way to begin is there at once when it is chosen: a field that came later would not get the keyboard', async () => {
+  const kernel = createRendererKernel({
+    windowId: 'w',
+    platform: 'linux',
+    transport: createJoinedKernels([]).transport.connectRenderer('w'),
+    registrations: [],
+  });
+  const sources: WorkspaceSourceImplementation[] = [];
+  const extensions = { implement: (_point: unknown, source: WorkspaceSourceImplementation) => sources.push(source) };
+  registerCloneSources({ extensions, domainObjects: { get: () => undefined } } as never, createGitQueryClient());
+  expect(sources).toHaveLength(2);
+  const Loading = vi.fn(() => null);
+  for (const { prepare, Component } of sources) {
+    await prepare?.();
+    await render(
+      <KernelProvider kernel={kernel}>
+        <LoadingContext value={<Loading />}>
+          <Component onCreated={() => {}} appearance="outlined" NewFolderForm={NewFolderForm}>
+            {({ body }) => body}
+          </Component>
+        </LoadingContext>
+      </KernelProvider>,
+    );
+  }
+  expect(Loading).not.toHaveBeenCalled();
 });

@@ -9,12 +9,16 @@ import { githubCliStatusQuery, githubRepositoriesQuery } from './cloneQueries';
 const GitHubCloneSource = lateView(async () => (await import('./GitHubCloneSource')).GitHubCloneSource);
 const GitUrlCloneSource = lateView(async () => (await import('./GitUrlCloneSource')).GitUrlCloneSource);
 
-/** New workspaces that begin as a clone. */
+/**
+ * New workspaces that begin as a clone. Their views are there before they are chosen: the dialog takes the keyboard for a
+ * moment when the button in it goes, and would take it from a field that comes only then.
+ */
 export function registerCloneSources(sdk: PluginSdk, queries: QueryClient): void {
   sdk.extensions.implement(gitPlugin.workspaceSources['github-repository'], {
     icon: BookMarked,
     Component: WithRepositoryQueries(queries, GitHubCloneSource),
     async prepare() {
+      await GitHubCloneSource.preload();
       const repository = sdk.domainObjects.get(repositoryObject);
       const github = sdk.domainObjects.get(githubRepositoriesObject);
       if (!repository || !github) return;
@@ -22,5 +26,9 @@ export function registerCloneSources(sdk: PluginSdk, queries: QueryClient): void
       await queries.prefetchQuery(githubRepositoriesQuery(github, true));
     },
   });
-  sdk.extensions.implement(gitPlugin.workspaceSources['git-url'], { icon: Link, Component: GitUrlCloneSource });
+  sdk.extensions.implement(gitPlugin.workspaceSources['git-url'], {
+    icon: Link,
+    Component: GitUrlCloneSource,
+    prepare: GitUrlCloneSource.preload,
+  });
 }
