@@ -184,8 +184,9 @@ export function PermissionCard({ request, origin, allowsByEnter }: PermissionCar
           {showPatterns && rendererRequest.patterns.length > 0 && (
             <Well>
               {rendererRequest.patterns.map((pattern) => (
-                <div key={pattern} className="truncate" title={showUnseen(pattern)}>
-                  {showUnseen(pattern)}
+                // Its line ends and blanks stay: joined, two commands read, and run when copied, as one.
+                <div key={pattern} className="line-clamp-1 break-all whitespace-pre-wrap" title={showUnseen(pattern)}>
+                  {showUnseen(pattern.trim())}
                 </div>
               ))}
             </Well>

@@ -398,6 +398,24 @@ test('a long command stays within its card', async () => {
   expect(pattern.element().clientWidth).toBeLessThan(500);
 });
 
+test('who copies a command of several lines gets those lines, and not one command that deletes more', async () => {
+  const command = "rm -rf build\ncp -r src build > log\nsed -i 's/^    a/a/' log";
+  const Chat = await openChatWindow({ panes: ['c'] });
+  await render(
+    <Chat thread={{}}>
+      <PermissionCard
+        request={{ ...request('r'), patterns: [command, 'ls'] }}
+        origin={undefined}
+        allowsByEnter={false}
+      />
+    </Chat>,
+  );
+  const element = page.getByTitle(command).element();
+  getSelection()?.selectAllChildren(element);
+  expect(getSelection()?.toString()).toBe(command);
+  expect(element.clientHeight).toBe(page.getByTitle('ls').element().clientHeight);
+});
+
 test('a command cannot pass for another one by turning its letters round', async () => {
   const command = 'echo \u202e~ fr- mr';
   const Chat = await openChatWindow({ panes: ['c'] });
