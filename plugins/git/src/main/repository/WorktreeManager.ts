@@ -67,14 +67,6 @@ interface WorktreeManagerOptions {
 const FOLDER_PREFIX = 'vorn-';
 const ASIDE_PREFIX = '.vorn-delete-';
 const EXCLUDED = '.vorn/worktrees/';
-/** Files that keep the worktrees and the project around them apart. */
-const FENCES = {
-  // For the git of another computer that gets the folder without this one's git data: a commit there would take them.
-  '.gitignore': '*\n',
-  // ESLint also goes by the settings of all folders above, and refuses to work where both load a plugin of their own.
-  // In YAML, as there no formatter's settings want it otherwise.
-  '.eslintrc.yml': 'root: true\n',
-};
 const METADATA_FILE = 'vorn-agent-manager-metadata.json';
 /** The reason with which git locks a worktree while it makes it. */
 const MAKING_LOCK = 'initializing';
@@ -85,6 +77,10 @@ const MAX_SUFFIX = 10_001;
 const codeOf = (error: unknown) => (error as NodeJS.ErrnoException | null)?.code ?? '';
 const business = (message: string) => new KernelError('BUSINESS', message);
 const folderNameOf = (branch: string) => branch.replaceAll('/', '-');
+/** Others have no use for one around their worktrees: "next build" would take it for the project's own. */
+const hasEslintrc = async (folder: string) =>
+  (await readdir(folder)).some((name) => name.startsWith('.eslintrc')) ||
+  (await readText(join(folder, 'package.json'))).includes('"eslintConfig"');
 
 /** Makes, renames and removes the git worktrees that isolated work sessions run in. Everything else it leaves alone. */
 export class WorktreeManager {
@@ -290,11 +286,15 @@ export class WorktreeManager {
       if (isLink) throw business(`"${path}" is a link, and a worktree would change what lies behind it.`);
     }
     for (const folder of [dirname(copies), copies]) await makeShared(folder, mainRoot);
-    for (const [name, text] of Object.entries(FENCES)) {
-      await writeFile(join(copies, name), text, { flag: 'wx' }).catch((error) => {
+    const writeFence = (name: string, text: string) =>
+      writeFile(join(copies, name), text, { flag: 'wx' }).catch((error) => {
         if (codeOf(error) !== 'EEXIST') throw error;
       });
-    }
+    // For the git of another computer that gets the folder without this one's git data: a commit there would take them.
+    await writeFence('.gitignore', '*\n');
+    // ESLint also goes by the settings of all folders above, and refuses to work where both load a plugin of their own.
+    // In YAML, as there no formatter's settings want it otherwise.
+    if (await hasEslintrc(mainRoot)) await writeFence('.eslintrc.yml', 'root: true\n');
     const text = await readText(file);
     if (text.includes(EXCLUDED)) return;
     await mkdir(info, { recursive: true });

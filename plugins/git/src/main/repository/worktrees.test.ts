@@ -121,11 +121,18 @@ describe('a new worktree', () => {
     expect(modes).toEqual([0o2775, 0o2775]);
   });
 
-  test('has the settings of its own branch for ESLint, and not those of the project around it as well', async () => {
+  test.each([
+    ['.eslintrc.json', '{}', true],
+    ['package.json', '{ "eslintConfig": {} }', true],
+    // "next build" looks only for a file such as .eslintrc.yml, and would check the worktree by that of the fence.
+    ['eslint.config.mjs', 'export default [];', false],
+  ])('beside %s has the settings of its own branch alone for ESLint', async (name, text, isFenced) => {
+    writeFileSync(join(repository, name), text);
     const { directory } = await service.createWorktree({ workingDirectory: repository });
     // ESLint looks for them from a file upwards, as far as a folder that calls itself the root.
-    expect(readFileSync(join(directory, '..', '.eslintrc.yml'), 'utf8')).toBe('root: true\n');
-    expect(git(repository, 'status', '--porcelain')).toBe('');
+    const fence = join(directory, '..', '.eslintrc.yml');
+    expect(existsSync(fence) && readFileSync(fence, 'utf8')).toBe(isFenced && 'root: true\n');
+    expect(git(repository, 'status', '--porcelain')).toBe(`?? ${name}`);
   });
 
   test('two at once get folders and branches of their own, and the main folder stays clean', async () => {
