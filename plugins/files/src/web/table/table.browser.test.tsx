@@ -151,6 +151,7 @@ test.each([
   ],
   ['quotes none, with commas', 'id,title\n01,"Linné" and his pupils\n02,Mosses', '"Linné" and his pupils|Mosses'],
   ['quotes all', '"id","title"\n"01","the "best" moss"\n"02","Weeds"', 'the "best" moss|Weeds'],
+  ['quotes all, also at an end', '"id","title"\n"01","the film "Up""\n"02","Weeds"', 'the film "Up"|Weeds'],
 ])('a table that %s has all its rows, also where a text has quotation marks of its own', async (_how, text, titles) => {
   const { shown, remove } = await show(text);
   await expect.poll(shown).toEqual(titles.split('|').map((title, row) => `${row + 1}|0${row + 1}|${title}`));

@@ -80,7 +80,10 @@ function cellsAsTheyAre(text: string, { data: quoted, errors, meta }: ParseResul
   const layout = { delimiter: meta.delimiter, skipEmptyLines: true, fastMode: true };
   const cells = papaparse.parse<string[]>(text, layout).data;
   const isEven = cells.every(({ length }) => length === cells[0]?.length);
-  return isEven && cells.flat().length > quoted.flat().length ? cells : undefined;
+  if (!isEven || cells.flat().length <= quoted.flat().length) return undefined;
+  // Others quote all texts, but leave the quotation marks within them as they are.
+  const isQuoted = cells[0]?.every((heading) => /^".*"$/.test(heading));
+  return isQuoted ? cells.map((row) => row.map((cell) => cell.replace(/^"(.*)"$/, '$1'))) : cells;
 }
 
 /** What the engine reads, and of a text its cells. */
