@@ -18,12 +18,15 @@ const attached = new WeakSet<object>();
 
 /** With what a line becomes a comment where the editor knows no better than `//`, by the editor's names of languages. */
 const LINE_COMMENTS = {
-  '#': ['cmake', 'elixir', 'fish', 'graphql', 'nginx', 'nix', 'properties', 'toml'],
-  '--': ['elm', 'haskell'],
-  '%': ['erlang'],
+  '#': 'apache awk cmake elixir fish gdscript graphql nginx nim nix po properties puppet ssh-config systemd toml',
+  '--': 'ada elm haskell vhdl',
+  '%': 'erlang',
+  ';': 'emacs-lisp lisp scheme',
 };
 const languageCommentConfig = Object.fromEntries(
-  Object.entries(LINE_COMMENTS).flatMap(([lineComment, languages]) => languages.map((name) => [name, { lineComment }])),
+  Object.entries(LINE_COMMENTS).flatMap(([lineComment, names]) =>
+    names.split(' ').map((name) => [name, { lineComment }]),
+  ),
 );
 
 export const createEditor: EditorFactory<undefined, undefined> = (type, options, key) => {
