@@ -22,6 +22,11 @@ interface Base {
   warning?: string;
 }
 
+interface Source {
+  remote: string;
+  branch: string;
+}
+
 interface BaseFetch {
   startedAt: number;
   finished: Promise<unknown>;
@@ -39,11 +44,33 @@ export class BaseBranches {
   }
 
   async refresh(cwd: string, mainRoot: string, name: string): Promise<Base> {
-    const { client, now, baseFetchPatience } = this.#options;
+    const { client } = this.#options;
     if (name.startsWith('-') || !(await client.checkRefFormat(name, { cwd }))) throw invalidBranchName(name);
     const source = await this.#findSource(cwd, name);
     if (!source) return { name };
-    const { remote, branch } = source;
+    const followed = await this.#findFollowed(cwd, name);
+    if (!followed || followed === source.remote) return this.#refreshFrom(cwd, mainRoot, name, source);
+    const [base, project] = await Promise.all([
+      this.#refreshFrom(cwd, mainRoot, name, source),
+      this.#refreshFrom(cwd, mainRoot, name, { remote: followed, branch: name }),
+    ]);
+    // A fork often has nothing but an old copy of what the branch follows.
+    const args = ['rev-list', '--left-right', '--count', `${base.tracked}...${project.tracked}`, '--'];
+    const { stdout } = await client.exec(args, 'compareFork', { cwd, successExitCodes: new Set([0, 128]) });
+    return /^0\s+[1-9]/.test(stdout) ? project : base;
+  }
+
+  /** The remote whose branch of the same name is followed by the one here. */
+  async #findFollowed(cwd: string, name: string): Promise<string | undefined> {
+    const { client } = this.#options;
+    const args = ['for-each-ref', '--format=%(upstream)', `refs/heads/${name}`];
+    const followed = (await client.exec(args, 'findFollowedBranch', { cwd })).stdout.trim();
+    const remotes = (await client.remotes({ cwd })).filter(isUsableRemoteName);
+    return remotes.find((remote) => followed === `refs/remotes/${remote}/${name}`);
+  }
+
+  async #refreshFrom(cwd: string, mainRoot: string, name: string, { remote, branch }: Source): Promise<Base> {
+    const { now, baseFetchPatience } = this.#options;
     const tracked = `refs/remotes/${remote}/${branch}`;
     const key = `${mainRoot}:${tracked}`;
     if (now() - (this.#fetched.get(key) ?? -Infinity) < FETCH_LIFETIME_MS) return { name, tracked };
@@ -58,7 +85,7 @@ export class BaseBranches {
   }
 
   /** "origin/main" is what that remote calls "main", unless a branch here has the whole name. */
-  async #findSource(cwd: string, name: string): Promise<{ remote: string; branch: string } | undefined> {
+  async #findSource(cwd: string, name: string): Promise<Source | undefined> {
     const { client } = this.#options;
     if (!(await toRef(client, cwd, name)).startsWith('refs/remotes/')) {
       const remote = await pickFetchRemote(client, cwd);

@@ -234,6 +234,23 @@ describe('a new worktree', () => {
     expect(git(made.directory, 'rev-parse', 'HEAD')).toBe(newest);
   });
 
+  test.each([
+    ['of the project that "main" follows where the fork has an old copy', 'upstream'],
+    ['of "origin" where that has gone its own way', 'origin'],
+    ['of "origin" where "main" follows an old fork', 'fork'],
+  ])('starts from the newest commit %s', async (_, kind) => {
+    const { origin: project } = addOrigin();
+    const fork = join(top, 'fork');
+    git(top, 'clone', '-q', repository, fork);
+    if (kind !== 'fork') git(repository, 'remote', 'rename', 'origin', 'upstream');
+    git(repository, 'remote', 'add', kind === 'fork' ? 'fork' : 'origin', fork);
+    git(repository, 'fetch', '-q', '--all');
+    git(repository, 'branch', '-q', '-u', kind === 'fork' ? 'fork/main' : 'upstream/main');
+    const newest = kind === 'origin' ? commit(fork, 'own.txt') : commit(project, 'newest.txt');
+    const made = await service.createWorktree({ workingDirectory: repository, baseBranch: 'main' });
+    expect(git(made.directory, 'rev-parse', 'HEAD')).toBe(newest);
+  });
+
   test('starts from its base also where an old tag has that name, and so do a new branch and a push', async () => {
     const { origin, ahead } = addOrigin();
     for (const name of ['main', 'origin/main', 'next']) git(repository, 'tag', name);
