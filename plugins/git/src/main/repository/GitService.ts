@@ -418,23 +418,28 @@ export class GitService {
 
   /** Where a branch goes that follows none of the remotes' branches that are known here. */
   async #findFirstTarget(cwd: string, branch: string): Promise<string[]> {
-    const own = `refs/heads/${branch}`;
+    const source = `refs/heads/${branch}`;
     const options = { cwd, successExitCodes: new Set([0, 1]) };
-    const read = async (setting: string) => {
-      const args = ['config', '--get', `branch.${branch}.${setting}`];
-      return (await this.#client.exec(args, 'findPushTarget', options)).stdout.trim();
-    };
-    const [remote, counterpart] = [await read('remote'), await read('merge')];
+    const read = async (setting: string) =>
+      (await this.#client.exec(['config', '--get', setting], 'findPushTarget', options)).stdout.trim();
+    const [remote, counterpart] = [await read(`branch.${branch}.remote`), await read(`branch.${branch}.merge`)];
     // "gh pr checkout" names the fork by its address. Nobody can push to what GitHub keeps in refs/pull.
     if (remote && remote !== 'origin' && counterpart.startsWith('refs/heads/')) {
       refuseOption(remote);
-      return ['--set-upstream', remote, `${own}:${counterpart}`];
+      return ['--set-upstream', remote, `${source}:${counterpart}`];
     }
-    if (!(await this.#client.remotes({ cwd })).includes('origin')) {
+    const remotes = await this.#client.remotes({ cwd });
+    // Where "origin" is the project itself, this is one's own fork.
+    const own = await read('remote.pushDefault');
+    if (remotes.includes(own)) {
+      refuseOption(own);
+      return ['--set-upstream', own, source];
+    }
+    if (!remotes.includes('origin')) {
       const advice = 'Add one with "git remote add origin <address>".';
       throw new KernelError('BUSINESS', `This repository has no remote "origin" to push to. ${advice}`);
     }
-    return ['--set-upstream', 'origin', own];
+    return ['--set-upstream', 'origin', source];
   }
 
   pull(directory: string): Promise<void> {

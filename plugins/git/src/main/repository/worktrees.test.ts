@@ -505,6 +505,20 @@ test.each([
   expect(git(places[remote as keyof typeof places], 'rev-parse', branch)).toBe(mine);
 });
 
+test('a new branch is pushed to the fork that "remote.pushDefault" names, and to "origin" where that is not there', async () => {
+  const { origin } = addOrigin();
+  const fork = join(top, 'fork');
+  git(top, 'clone', '-q', '--bare', repository, fork);
+  git(repository, 'config', 'remote.pushDefault', 'ada');
+  git(repository, 'switch', '-qc', 'first');
+  await service.push(repository);
+  git(repository, 'remote', 'add', 'ada', fork);
+  git(repository, 'switch', '-qc', 'second');
+  await service.push(repository);
+  const branches = [origin, fork].map((folder) => git(folder, 'branch', '--format=%(refname:short)'));
+  expect(branches).toEqual(['first\nmain', 'main\nsecond']);
+});
+
 test('a pull does not meet the fetch that a window has asked for', async () => {
   const { origin, ahead } = addOrigin();
   git(repository, 'config', 'branch.main.remote', 'origin');
