@@ -124,7 +124,7 @@ function FileEditor({
         items={items}
         options={options}
         disableWorkerPool
-        className="min-h-0 flex-1 overflow-y-auto"
+        className="isolate min-h-0 flex-1 overflow-y-auto"
         selectedLines={revealLine === undefined ? null : { id: ITEM, range: { start: revealLine, end: revealLine } }}
         getEditStateKey={stateKey}
         onItemEditChange={onEdit}

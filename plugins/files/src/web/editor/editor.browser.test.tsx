@@ -270,6 +270,19 @@ test('of a long text that is only read everything can be copied, and nothing be 
   await expect.element(page.getByRole('button', { name: 'What follows' })).toHaveFocus();
 });
 
+test('menus lie above the search', async () => {
+  const { type } = await openEditor('one\ntwo');
+  await type('{Control>}f{/Control}');
+  const { left, top } = document
+    .querySelector('[data-search-panel-overlay]')!
+    .shadowRoot!.querySelector('[data-editor-widget]')!
+    .getBoundingClientRect();
+  const menu = document.body.appendChild(document.createElement('div'));
+  onTestFinished(() => menu.remove());
+  menu.className = 'fixed inset-0 z-50';
+  expect(document.elementFromPoint(left + 10, top + 10)).toBe(menu);
+});
+
 test('who drags further than the view reaches selects all lines from where they began', async () => {
   // Of another text than above, or the view would come back where that was left.
   const { isReady } = await openEditor(`${manyLines.join('\n')}\n`);
@@ -533,6 +546,15 @@ test('a closing bracket goes back to where its block begins, in one step of the 
   await draft().toBe('{\n  a\n  ');
   await userEvent.keyboard('{ArrowUp}{End}{Shift>}{Home}{/Shift}b{Home}{Home}1');
   await draft().toBe('{\n1  b\n  ');
+});
+
+test.each([
+  ['    a', '    a\n\n    b'],
+  ['\ta\r\n', '\ta\r\n\r\n\tb\r\n'],
+])('Enter twice after %j leaves the line between without spaces', async (text, expected) => {
+  const { controller, type } = await openEditor(text);
+  await type('{End}{Enter}{Enter}b');
+  await expect.poll(() => controller.getState().draft).toBe(expected);
 });
 
 test('chords are where the layout has their letter, and a sign for which it needs Shift counts', async () => {

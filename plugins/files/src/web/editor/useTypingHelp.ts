@@ -91,10 +91,15 @@ export function useTypingHelp(
       if (event.inputType !== 'insertParagraph' || !text || !editor || !caret || others.length > 0) return;
       const { line, character } = caret.start;
       const words = linesOf(controller.getState().draft)[line] ?? '';
-      const added = newLineAfterBracket(indentUnit(), words, character);
+      // An empty line keeps no indentation: many projects refuse it.
+      const isLeftEmpty = character === words.length && /^[ \t]+$/.test(words);
+      const added = isLeftEmpty
+        ? { before: `\n${words}`, after: '' }
+        : newLineAfterBracket(indentUnit(), words, character);
       if (!added || caret.end.line !== line || caret.end.character !== character) return;
       event.preventDefault();
       event.stopPropagation();
+      if (isLeftEmpty) editor.setSelections([{ start: { line, character: 0 }, end: caret.end, direction: 'forward' }]);
       write(text, added.before + added.after);
       const place = { line: line + 1, character: added.before.length - 1 };
       if (added.after) editor.setSelections([{ start: place, end: place, direction: 'none' }]);
