@@ -26,6 +26,8 @@ export type OpenDocument = z.infer<typeof OpenDocument>;
 export const FileMove = z.object({ workSessionId: Id, from: FilePath, to: FilePath });
 export type FileMove = z.infer<typeof FileMove>;
 
+const TrashedPath = z.object({ path: FilePath });
+
 /** What was typed into a pane and not saved yet, for whichever view of it comes next. */
 export const UnsavedText = z.object({
   path: FilePath,
@@ -59,6 +61,8 @@ export const openFilesObject = defineDomainObject({
     /** Drops all that the calling window reported. */
     reset: defineMethod(noValue, noValue),
     announceMove: defineMethod(FileMove, noValue),
+    /** Once the tabs of what was trashed are closed. */
+    announceTrashed: defineMethod(TrashedPath, noValue),
     /** Keeps a pane's text while it is unsaved; null once there is nothing to keep. */
     keepText: defineMethod(OpenDocumentPane.extend({ text: UnsavedText.nullable() }), noValue),
     /** Answers false when there is no kept text to change. */
@@ -67,5 +71,5 @@ export const openFilesObject = defineDomainObject({
     /** The pane's file is there again: a text without edits, kept because there was no other, is let go. */
     letGoOfUnedited: defineMethod(OpenDocumentPane, noValue),
   },
-  events: { moved: FileMove },
+  events: { moved: FileMove, trashed: TrashedPath },
 });

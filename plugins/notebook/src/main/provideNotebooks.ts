@@ -15,6 +15,7 @@ import {
 import { createNotebookHostAdapter, type NotebookHostEvents } from './host/createNotebookHostAdapter';
 import { NotebookHostAccess } from './host/NotebookHostAccess';
 import { isNotebookFile, type NotebookHostServiceOptions, type NotebookHostService } from './host/NotebookHostService';
+import { followDeletions } from './panes/followDeletions';
 import { followRenames } from './panes/followRenames';
 import { NotebookPaneResolver } from './panes/NotebookPaneResolver';
 import { NotebookPanes } from './panes/NotebookPanes';
@@ -55,13 +56,14 @@ export function provideNotebooks(sdk: PluginSdk, parts: NotebookParts): () => Pr
     isSuspicious: parts.isSuspicious,
     logger: sdk.logger,
   });
+  const warnOfRunning = (error: unknown) => sdk.logger.warn(`A notebook runs on: ${messageOf(error)}`);
   const panes = new NotebookPanes(
     sdk,
     (workSessionId, paneId) => {
       // The pane tells what went wrong.
       resolver.resolve(workSessionId, paneId).catch(() => {});
     },
-    (pane) => void endNotebook(pane).catch((error) => sdk.logger.warn(`A notebook runs on: ${messageOf(error)}`)),
+    (pane) => void endNotebook(pane).catch(warnOfRunning),
   );
   /** Its cells would run on where nobody can stop them, and its unsaved words lie there for good. */
   const endNotebook = async (pane: Pane) => {
@@ -72,6 +74,12 @@ export function provideNotebooks(sdk: PluginSdk, parts: NotebookParts): () => Pr
     if (!isUnsaved && !open.some((notebook) => notebook.notebookId === notebookId)) return;
     await (await host.started()).end({ notebookId, notebookPath: notebookPanePath(pane) });
     unsaved.set(notebookId, false);
+  };
+  const endClosed = async (isDeleted: (path: string) => boolean) => {
+    for (const { notebookId, path } of await listNotebooks({ socketPath })) {
+      if (!path || !isDeleted(path) || resolver.locate(notebookId).length > 0) continue;
+      await (await host.started()).end({ notebookId, notebookPath: path });
+    }
   };
   const running = new RunningNotebooks(async () => (panes.hasAny ? listNotebooks({ socketPath }) : []), sdk.logger);
   sdk.onDispose(running.stop);
@@ -108,6 +116,7 @@ export function provideNotebooks(sdk: PluginSdk, parts: NotebookParts): () => Pr
     move: async (place, path) => (await host.started()).move(place, path),
     update: panes.update,
   });
+  followDeletions(sdk, (isDeleted) => void endClosed(isDeleted).catch(warnOfRunning));
   keepSessionsInUse(sdk, panes, running, unsaved);
   askBeforeQuit(sdk, socketPath, host);
   connectPages(sdk, host);

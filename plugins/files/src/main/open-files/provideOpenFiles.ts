@@ -157,6 +157,10 @@ export function provideOpenFiles(sdk: PluginSdk): void {
         move(notice);
         object.emit('moved', notice);
       },
+      announceTrashed(notice, caller) {
+        windowOf(caller);
+        object.emit('trashed', notice);
+      },
       async keepText({ text, ...pane }, caller) {
         keep(pane, text, windowOf(caller));
         await texts.settled();

@@ -89,6 +89,10 @@ export function createFileTreeActions(
         await panes?.methods.close({ workSessionId, paneId: pane.id });
       });
       await runAction(sdk, 'Could not close the open tabs', () => Promise.all(closing));
+      await sdk.domainObjects
+        .get(openFilesObject)
+        ?.methods.announceTrashed({ path: absolute(relativePath) })
+        .catch(() => {});
       return true;
     },
     unsavedCount(relativePath) {
