@@ -48,8 +48,8 @@ export class BaseBranches {
     if (name.startsWith('-') || !(await client.checkRefFormat(name, { cwd }))) throw invalidBranchName(name);
     const source = await this.#findSource(cwd, name);
     if (!source) return { name };
-    const followed = await this.#findFollowed(cwd, name);
-    if (!followed || followed === source.remote) return this.#refreshFrom(cwd, mainRoot, name, source);
+    const followed = await this.#findFollowed(cwd, name, source.remote);
+    if (!followed) return this.#refreshFrom(cwd, mainRoot, name, source);
     const [base, project] = await Promise.all([
       this.#refreshFrom(cwd, mainRoot, name, source),
       this.#refreshFrom(cwd, mainRoot, name, { remote: followed, branch: name }),
@@ -60,13 +60,22 @@ export class BaseBranches {
     return /^0\s+[1-9]/.test(stdout) ? project : base;
   }
 
-  /** The remote whose branch of the same name is followed by the one here. */
-  async #findFollowed(cwd: string, name: string): Promise<string | undefined> {
+  /** Another remote that the branch here follows under the same name, or from which it has what `usual` lacks. */
+  async #findFollowed(cwd: string, name: string, usual: string): Promise<string | undefined> {
     const { client } = this.#options;
-    const args = ['for-each-ref', '--format=%(upstream)', `refs/heads/${name}`];
-    const followed = (await client.exec(args, 'findFollowedBranch', { cwd })).stdout.trim();
+    const branch = `refs/heads/${name}`;
     const remotes = (await client.remotes({ cwd })).filter(isUsableRemoteName);
-    return remotes.find((remote) => followed === `refs/remotes/${remote}/${name}`);
+    if (remotes.length < 2) return undefined;
+    const list = async (args: string[]) => {
+      // Without such a branch here git fails.
+      const options = { cwd, successExitCodes: new Set([0, 129]) };
+      const { stdout } = await client.exec(['for-each-ref', ...args], 'findFollowedBranch', options);
+      return remotes.filter((remote) => stdout.split('\n').includes(`refs/remotes/${remote}/${name}`));
+    };
+    const [followed] = await list(['--format=%(upstream)', branch]);
+    if (followed && followed !== usual) return followed;
+    const holders = await list(['--format=%(refname)', '--contains', branch, 'refs/remotes']);
+    return holders.includes(usual) ? undefined : holders[0];
   }
 
   async #refreshFrom(cwd: string, mainRoot: string, name: string, { remote, branch }: Source): Promise<Base> {

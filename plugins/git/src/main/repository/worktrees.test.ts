@@ -235,20 +235,22 @@ describe('a new worktree', () => {
   });
 
   test.each([
-    ['of the project that "main" follows where the fork has an old copy', 'upstream'],
-    ['of "origin" where that has gone its own way', 'origin'],
-    ['of "origin" where "main" follows an old fork', 'fork'],
-  ])('starts from the newest commit %s', async (_, kind) => {
-    const { origin: project } = addOrigin();
-    const fork = join(top, 'fork');
-    git(top, 'clone', '-q', repository, fork);
-    if (kind !== 'fork') git(repository, 'remote', 'rename', 'origin', 'upstream');
-    git(repository, 'remote', 'add', kind === 'fork' ? 'fork' : 'origin', fork);
+    ['of the project that "main" follows where the fork has an old copy', 'upstream', false, 'upstream'],
+    ['of the project from which "main" was pulled', 'origin', true, 'upstream'],
+    ['of "origin" where that has gone its own way', 'upstream', false, 'origin'],
+    ['of "origin" where "main" follows an old fork', 'upstream', true, 'origin'],
+  ])('starts from the newest commit %s', async (_, follows, pulled, newest) => {
+    const places = { upstream: addOrigin().origin, origin: join(top, 'fork') };
+    git(top, 'clone', '-q', repository, places.origin);
+    git(repository, 'remote', 'rename', 'origin', 'upstream');
+    git(repository, 'remote', 'add', 'origin', places.origin);
     git(repository, 'fetch', '-q', '--all');
-    git(repository, 'branch', '-q', '-u', kind === 'fork' ? 'fork/main' : 'upstream/main');
-    const newest = kind === 'origin' ? commit(fork, 'own.txt') : commit(project, 'newest.txt');
+    git(repository, 'branch', '-q', '-u', `${follows}/main`);
+    if (pulled) git(repository, 'merge', '-q', 'upstream/main');
+    if (pulled && newest === 'origin') git(places.origin, 'pull', '-q', '--ff-only', places.upstream, 'main');
+    const last = commit(places[newest as keyof typeof places], 'newest.txt');
     const made = await service.createWorktree({ workingDirectory: repository, baseBranch: 'main' });
-    expect(git(made.directory, 'rev-parse', 'HEAD')).toBe(newest);
+    expect(git(made.directory, 'rev-parse', 'HEAD')).toBe(last);
   });
 
   test('starts from its base also where an old tag has that name, and so do a new branch and a push', async () => {
