@@ -22,11 +22,6 @@ interface Base {
   warning?: string;
 }
 
-interface Source {
-  remote: string;
-  branch: string;
-}
-
 interface BaseFetch {
   startedAt: number;
   finished: Promise<unknown>;
@@ -44,42 +39,11 @@ export class BaseBranches {
   }
 
   async refresh(cwd: string, mainRoot: string, name: string): Promise<Base> {
-    const { client } = this.#options;
+    const { client, now, baseFetchPatience } = this.#options;
     if (name.startsWith('-') || !(await client.checkRefFormat(name, { cwd }))) throw invalidBranchName(name);
     const source = await this.#findSource(cwd, name);
     if (!source) return { name };
-    const followed = await this.#findFollowed(cwd, name, source.remote);
-    if (!followed) return this.#refreshFrom(cwd, mainRoot, name, source);
-    const [base, project] = await Promise.all([
-      this.#refreshFrom(cwd, mainRoot, name, source),
-      this.#refreshFrom(cwd, mainRoot, name, { remote: followed, branch: name }),
-    ]);
-    // A fork often has nothing but an old copy of what the branch follows.
-    const args = ['rev-list', '--left-right', '--count', `${base.tracked}...${project.tracked}`, '--'];
-    const { stdout } = await client.exec(args, 'compareFork', { cwd, successExitCodes: new Set([0, 128]) });
-    return /^0\s+[1-9]/.test(stdout) ? project : base;
-  }
-
-  /** Another remote that the branch here follows under the same name, or from which it has what `usual` lacks. */
-  async #findFollowed(cwd: string, name: string, usual: string): Promise<string | undefined> {
-    const { client } = this.#options;
-    const branch = `refs/heads/${name}`;
-    const remotes = (await client.remotes({ cwd })).filter(isUsableRemoteName);
-    if (remotes.length < 2) return undefined;
-    const list = async (args: string[]) => {
-      // Without such a branch here git fails.
-      const options = { cwd, successExitCodes: new Set([0, 129]) };
-      const { stdout } = await client.exec(['for-each-ref', ...args], 'findFollowedBranch', options);
-      return remotes.filter((remote) => stdout.split('\n').includes(`refs/remotes/${remote}/${name}`));
-    };
-    const [followed] = await list(['--format=%(upstream)', branch]);
-    if (followed && followed !== usual) return followed;
-    const holders = await list(['--format=%(refname)', '--contains', branch, 'refs/remotes']);
-    return holders.includes(usual) ? undefined : holders[0];
-  }
-
-  async #refreshFrom(cwd: string, mainRoot: string, name: string, { remote, branch }: Source): Promise<Base> {
-    const { now, baseFetchPatience } = this.#options;
+    const { remote, branch } = source;
     const tracked = `refs/remotes/${remote}/${branch}`;
     const key = `${mainRoot}:${tracked}`;
     if (now() - (this.#fetched.get(key) ?? -Infinity) < FETCH_LIFETIME_MS) return { name, tracked };
@@ -94,10 +58,13 @@ export class BaseBranches {
   }
 
   /** "origin/main" is what that remote calls "main", unless a branch here has the whole name. */
-  async #findSource(cwd: string, name: string): Promise<Source | undefined> {
+  async #findSource(cwd: string, name: string): Promise<{ remote: string; branch: string } | undefined> {
     const { client } = this.#options;
     if (!(await toRef(client, cwd, name)).startsWith('refs/remotes/')) {
-      const remote = await pickFetchRemote(client, cwd);
+      const here = (await client.branches({ cwd }))?.find((branch) => branch.name === name);
+      // Who forks a project calls it "upstream". Their own "origin" often has an old copy of what the branch follows.
+      const isOfProject = here?.upstream === `upstream/${name}`;
+      const remote = isOfProject ? 'upstream' : await pickFetchRemote(client, cwd);
       return remote === undefined ? undefined : { remote, branch: name };
     }
     const remote = (await client.remotes({ cwd })).find((candidate) => name.startsWith(`${candidate}/`));

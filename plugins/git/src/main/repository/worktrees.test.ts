@@ -235,22 +235,18 @@ describe('a new worktree', () => {
   });
 
   test.each([
-    ['of the project that "main" follows where the fork has an old copy', 'upstream', false, 'upstream'],
-    ['of the project from which "main" was pulled', 'origin', true, 'upstream'],
-    ['of "origin" where that has gone its own way', 'upstream', false, 'origin'],
-    ['of "origin" where "main" follows an old fork', 'upstream', true, 'origin'],
-  ])('starts from the newest commit %s', async (_, follows, pulled, newest) => {
-    const places = { upstream: addOrigin().origin, origin: join(top, 'fork') };
-    git(top, 'clone', '-q', repository, places.origin);
-    git(repository, 'remote', 'rename', 'origin', 'upstream');
-    git(repository, 'remote', 'add', 'origin', places.origin);
+    ['of the project that "main" follows, where "origin" is a fork', ['origin', 'upstream'], 'upstream'],
+    ['of the project also where "main" follows a fork', ['ada', 'origin'], 'ada'],
+  ])('starts from the newest commit %s', async (_, [fork, project], follows) => {
+    const { origin } = addOrigin();
+    git(top, 'clone', '-q', repository, 'fork');
+    if (project !== 'origin') git(repository, 'remote', 'rename', 'origin', project!);
+    git(repository, 'remote', 'add', fork!, join(top, 'fork'));
     git(repository, 'fetch', '-q', '--all');
     git(repository, 'branch', '-q', '-u', `${follows}/main`);
-    if (pulled) git(repository, 'merge', '-q', 'upstream/main');
-    if (pulled && newest === 'origin') git(places.origin, 'pull', '-q', '--ff-only', places.upstream, 'main');
-    const last = commit(places[newest as keyof typeof places], 'newest.txt');
+    const newest = commit(origin, 'newest.txt');
     const made = await service.createWorktree({ workingDirectory: repository, baseBranch: 'main' });
-    expect(git(made.directory, 'rev-parse', 'HEAD')).toBe(last);
+    expect(git(made.directory, 'rev-parse', 'HEAD')).toBe(newest);
   });
 
   test('starts from its base also where an old tag has that name, and so do a new branch and a push', async () => {
