@@ -16,16 +16,22 @@ export const isForText = ({ target }: Event): boolean => (target as Element).mat
 /** Those that can take the keyboard. Before, an editor that comes back has neither its caret nor a place for it. */
 const attached = new WeakSet<object>();
 
-/** With what a line becomes a comment where the editor knows no better than `//`, by the editor's names of languages. */
+/**
+ * With what a line becomes a comment where the editor knows no better than `//`, by the editor's names of languages. It
+ * takes Perl for Prolog.
+ */
 const LINE_COMMENTS = {
-  '#': 'apache awk cmake elixir fish gdscript graphql nginx nim nix po properties puppet ssh-config systemd toml',
-  '--': 'ada elm haskell vhdl',
+  '#': `apache awk cmake codeowners crystal desktop elixir fish gdscript gherkin graphql nginx nim nix po pot prolog
+    properties puppet raku ssh-config systemd tcl toml`,
+  '--': 'ada elm haskell luau plsql vhdl',
+  '!': 'fortran-fixed-form fortran-free-form',
+  '"': 'vimscript',
   '%': 'erlang',
-  ';': 'emacs-lisp lisp scheme',
+  ';': 'asm emacs-lisp lisp racket scheme',
 };
 const languageCommentConfig = Object.fromEntries(
   Object.entries(LINE_COMMENTS).flatMap(([lineComment, names]) =>
-    names.split(' ').map((name) => [name, { lineComment }]),
+    names.split(/\s+/).map((name) => [name, { lineComment }]),
   ),
 );
 

@@ -572,9 +572,9 @@ test('chords are where the layout has their letter, and a sign for which it need
   await press('/', 'Digit7', 55, true).toBe('// one\n');
 });
 
-test('a line of a TOML file becomes a comment that TOML knows', async () => {
+test.each(['Cargo.toml', 'report.pl'])('a line of %s becomes a comment that its language knows', async (name) => {
   const { controller, rename, type } = await openEditor('edition = "2021"\n');
-  await rename('Cargo.toml');
+  await rename(name);
   await type('{Control>}/{/Control}');
   await expect.poll(() => controller.getState().draft).toBe('# edition = "2021"\n');
 });
