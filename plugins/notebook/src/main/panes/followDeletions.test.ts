@@ -13,6 +13,12 @@ test.each([
   ['a session whose copy stays', 'deleted', { directory: copy }, []],
   ['a session whose copy another one uses', 'deleted', { directory: '/w/.vorn/worktrees/b', removeCopy: true }, []],
   ['a session in the folder itself', 'deleted', { directory: null, removeCopy: true }, []],
+  [
+    'a session in a folder without Git, deleted with one in a copy',
+    'deleted',
+    { directory: '/w', removeCopy: true },
+    [],
+  ],
 ])('closed notebooks end with %s', (_, event, { path, directory, removeCopy }: Record<string, unknown>, expected) => {
   const ended: string[] = [];
   const tell: Record<string, (notice: unknown) => void> = {};
