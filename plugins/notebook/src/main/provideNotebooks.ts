@@ -113,6 +113,7 @@ export function provideNotebooks(sdk: PluginSdk, parts: NotebookParts): () => Pr
 
   registerNotebookTools(sdk, panes.handle, resolver);
   followRenames(sdk, panes.handle, {
+    list: () => listNotebooks({ socketPath }),
     move: async (place, path) => (await host.started()).move(place, path),
     update: panes.update,
   });

@@ -6,7 +6,7 @@ import { NOTEBOOK_PANE_KIND } from '../../contracts';
 import { followRenames } from './followRenames';
 import type { PanesHandle } from './NotebookPaneResolver';
 
-test('a notebook follows a file that is renamed again while the first rename still goes on', async () => {
+test('notebooks, open or closed, follow a file that is renamed again while the first rename still goes on', async () => {
   const notebookId = '0b0e7a52-5c6f-4d61-9a53-0f7a1c2d3e4f';
   const metadata = { notebookId, notebookPath: '/w/a.ipynb' };
   let pane: Pane = { id: 'p', kind: NOTEBOOK_PANE_KIND, title: 'a.ipynb', ordinal: 1, metadata };
@@ -18,6 +18,7 @@ test('a notebook follows a file that is renamed again while the first rename sti
   const paths: string[] = [];
   let finish = () => {};
   followRenames({ domainObjects: { track } } as never as PluginSdk, () => panes as never as PanesHandle, {
+    list: async () => [{ notebookId: 'closed', path: '/w/closed.ipynb' }],
     async move({ notebookPath }, path) {
       paths.push(`${notebookPath} ${path}`);
       if (paths.length === 1) await new Promise<void>((resolve) => (finish = resolve));
@@ -29,7 +30,8 @@ test('a notebook follows a file that is renamed again while the first rename sti
   await vi.waitFor(() => expect(paths).toHaveLength(1));
   finish();
   await vi.waitFor(() => expect(pane.metadata.notebookPath).toBe('/new/b.ipynb'));
-  expect(paths).toEqual(['/w/a.ipynb /w/b.ipynb', '/w/b.ipynb /new/b.ipynb']);
+  const closed = '/w/closed.ipynb /new/closed.ipynb';
+  await vi.waitFor(() => expect(paths).toEqual(['/w/a.ipynb /w/b.ipynb', '/w/b.ipynb /new/b.ipynb', closed]));
   // Else the file would open in a second tab.
   expect(pane.object?.id).toBe('/new/b.ipynb');
 });

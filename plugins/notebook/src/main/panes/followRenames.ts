@@ -7,6 +7,8 @@ import { isNotebookFile } from '../host/NotebookHostService';
 import type { PanesHandle } from './NotebookPaneResolver';
 
 interface Effects {
+  /** The notebooks that the runtime holds. */
+  list(): Promise<{ notebookId: string; path: string | null }[]>;
   /** Has the runtime go on with the file at another path. */
   move(notebook: { notebookId: string; notebookPath: string }, path: string): Promise<void>;
   update(
@@ -16,7 +18,11 @@ interface Effects {
 }
 
 /** A notebook whose file the person renames, or a folder above it, is saved under the new name from then on. */
-export function followRenames(sdk: PluginSdk, panes: () => PanesHandle | undefined, { move, update }: Effects): void {
+export function followRenames(
+  sdk: PluginSdk,
+  panes: () => PanesHandle | undefined,
+  { list, move, update }: Effects,
+): void {
   const sessions = () => panes()?.getState().byWorkSession ?? {};
 
   const follow = async (workSessionId: string, pane: Pane, { from, to }: FileMove) => {
@@ -36,12 +42,19 @@ export function followRenames(sdk: PluginSdk, panes: () => PanesHandle | undefin
       { title, iconKey: title, metadata, object: { type: fileType.id, id: path } },
     );
   };
-  const followAll = (notice: FileMove) =>
-    Promise.all(
+  const followAll = async (notice: FileMove) => {
+    await Promise.all(
       Object.entries(sessions()).flatMap(([workSessionId, { panes: shown }]) =>
         shown.filter(({ kind }) => kind === NOTEBOOK_PANE_KIND).map((pane) => follow(workSessionId, pane, notice)),
       ),
     );
+    // Cells run on without a pane. Whoever opens the file under its new name is to find them.
+    for (const { notebookId, path } of await list().catch(() => [])) {
+      const below = pathBelow(notice.from, path);
+      const place = below === undefined ? '' : movedPath(notice.to, below);
+      if (path && isNotebookFile(place)) await move({ notebookId, notebookPath: path }, place).catch(() => {});
+    }
+  };
 
   /** The next rename begins where the last one has led. */
   let followed: Promise<unknown> = Promise.resolve();
