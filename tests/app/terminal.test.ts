@@ -69,14 +69,10 @@ it('all letters can be typed in a terminal where no language is set, as in conta
     const terminal = page.frameLocator('#terminal-frame');
     // Only a shell that is there reads the letters by itself.
     await expect.poll(() => terminal.locator('.xterm-rows').innerText()).toMatch(/[$#]/);
-    // The test has no keys for these letters. Without one they would overtake what still waits for the terminal.
-    for (const [typed, shown] of [
-      ['echo Gr', 'echo Gr'],
-      ['öße', 'echo Größe'],
-    ] as const) {
-      await page.keyboard.type(typed);
-      await expect.poll(() => terminal.locator('.xterm-rows').innerText()).toContain(shown);
-    }
+    // The test has no keys for these letters: only where the keyboard is do they arrive.
+    await terminal.locator('textarea:focus').waitFor({ state: 'attached' });
+    await page.keyboard.type('echo Größe');
+    await expect.poll(() => terminal.locator('.xterm-rows').innerText()).toContain('echo Größe');
   } finally {
     await program.stop();
   }
