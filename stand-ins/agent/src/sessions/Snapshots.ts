@@ -79,7 +79,7 @@ export async function removeEmptied(repository: string, files: string[], since: 
 }
 
 /** The commands that meet the files themselves, and repositories among them. */
-const LOOKS_AT_FILES = ['add --all', 'diff-files --name-only', 'ls-files --others'];
+const LOOKS_AT_FILES = ['add --all', 'diff-files --name-only', 'ls-files --others', 'update-index --add'];
 
 type Command = (args: string[], signal?: AbortSignal, input?: string) => Promise<string>;
 
@@ -120,12 +120,27 @@ async function copyExclusions(repository: string, store: string, command: Comman
   return leaveOutData(repository, command, target);
 }
 
+/** New files that the user's repository tracks although a pattern ignores them: git lists them among no others. */
+async function findIgnored(repository: string, command: Command, dataFiles: string): Promise<Set<string>> {
+  const list = ['ls-files', '--cached', '--ignored', '--exclude-standard', '-z'];
+  const answer = await git(list, repository, { signal: AbortSignal.timeout(ANSWER_LIMIT_MS) });
+  const tracked = new Set(answer.split('\0').filter(Boolean));
+  if (tracked.size === 0) return tracked;
+  const others = await command(['ls-files', '--others', `--exclude-from=${dataFiles}`, '-z', ...only([...tracked])]);
+  return new Set(others.split('\0').filter((path) => tracked.has(path)));
+}
+
 /** A file that was once too large for a copy is left out for good: as a smaller one it would seem to be new. */
 async function leaveOutData(repository: string, command: Command, exclusions: string): Promise<string[]> {
   const known = join(dirname(exclusions), DATA_FILES);
-  await appendFile(exclusions, await readFile(known).catch(() => ''));
+  await appendFile(known, '');
+  await appendFile(exclusions, await readFile(known));
   const list = ['ls-files', '--others', '--exclude-standard', '-z'];
-  const paths = (await command(list, AbortSignal.timeout(ANSWER_LIMIT_MS))).split('\0').filter(Boolean);
+  const [others, ignored] = await Promise.all([
+    command(list, AbortSignal.timeout(ANSWER_LIMIT_MS)),
+    findIgnored(repository, command, known),
+  ]);
+  const paths = [...ignored, ...others.split('\0').filter(Boolean)];
   const lines = paths.map(async (path) => {
     const { size = 0 } = (await lstat(join(repository, path)).catch(() => undefined)) ?? {};
     return size > LARGEST_COPY_BYTES ? `\n/${path.replace(/[\\*?[\]! #]/g, '\\$&')}` : '';
@@ -136,7 +151,12 @@ async function leaveOutData(repository: string, command: Command, exclusions: st
     await appendFile(known, found);
     await appendFile(exclusions, found);
   }
-  return paths.filter((_, index) => patterns[index] === '');
+  const created = paths.filter((_, index) => patterns[index] === '');
+  const names = created.filter((path) => ignored.has(path)).join('\0');
+  // Once they are in the index, git follows them as it does all others. Where one may not be read, it takes none.
+  const add = ['update-index', '--add', '--remove', '-z', '--stdin'];
+  if (names) await command(add, undefined, names).catch((error: object) => passOver({ ...error, code: 1 }));
+  return created;
 }
 
 /**
@@ -180,7 +200,7 @@ export class Snapshots {
           throw error;
         },
       );
-      const changed = [...touched, ...added].filter(Boolean);
+      const changed = [...new Set([...touched, ...created, ...added])].filter(Boolean);
       const versions = (paths: string[]) => command(['ls-files', '--stage', '-z', ...only(paths)]);
       const [state] = await Promise.all([
         command(['write-tree']),

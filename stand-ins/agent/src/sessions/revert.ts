@@ -286,8 +286,10 @@ async function statesBefore(
   const notCommitted = whole.length > 0 ? await filesNotCommitted(repository) : new Set();
   for (const file of whole) if (notCommitted.has(file)) kept.add(file);
   const uncopied: string[] = [];
+  // What git ignored at first has come into sight without anybody who wrote it.
+  const unveiled = await snapshots.unveiled(repository, next, now, Infinity);
   for (const file of filesWithoutState(messages, edits)) {
-    if (writtenByOthers.has(realPath(file))) kept.add(file);
+    if (writtenByOthers.has(realPath(file)) && !unveiled.has(realPath(file))) kept.add(file);
     else uncopied.push(file);
   }
   // Git may have brought such a file back to what it was.

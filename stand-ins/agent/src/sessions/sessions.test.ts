@@ -629,6 +629,23 @@ test('files that git ignored before outlive a revert', async () => {
   expect(readdirSync(join(agent.folder.path, 'data'))).toEqual(['1.csv']);
 });
 
+test('what git tracks although a pattern ignores it goes back, as does what the agent has added in spite of one', async () => {
+  const files = { '.gitignore': '.*', '.ci.yml': 'old', '.github/a b.yml': 'old', '.env': 'old' };
+  const agent = await startTestAgent({ git: true, files });
+  execFileSync('git', ['-C', agent.folder.path, 'add', '--force', '.ci.yml', '.github']);
+  agent.folder.write({ '.ci.yml': 'mine' });
+  const command = "git add --force .new.yml; sed -i 's/$/ new/' .ci.yml .env; rm -r .github";
+  const sessionID = await agent.say(
+    `!tool write {"filePath":".new.yml","content":"new"}\n\n!tool bash ${JSON.stringify({ command })}`,
+  );
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  await agent.api.session.revert({ sessionID, messageID });
+  const found = ['.ci.yml', '.github/a b.yml', '.env', '.new.yml'].map((name) =>
+    readIfThere(join(agent.folder.path, name)),
+  );
+  expect(found).toEqual(['mine', 'old', 'old new', undefined]);
+});
+
 test('new files go with a revert also on a disk that knows only the second in which they were made', async () => {
   const look = vi.mocked(lstat).getMockImplementation()!;
   const second = Math.floor(Date.now() / 1000) * 1000;
