@@ -40,7 +40,7 @@ export const databaseOf = (file: string): string => file.replace(/-(wal|journal|
 /** Whether a file is among these, or another one of the same database. */
 export function hasPartOf(files: Pick<ReadonlySet<string>, 'has'>, file: string): boolean {
   const database = databaseOf(file);
-  return [database, `${database}-wal`, `${database}-journal`].some((part) => files.has(part));
+  return [file, database, `${database}-wal`, `${database}-journal`].some((part) => files.has(part));
 }
 
 /**

@@ -451,19 +451,22 @@ test('what a revert took comes back once the folder is there again, and the mess
 });
 
 test.runIf(process.platform === 'linux')('a database that a running server has open stays, and is named', async () => {
-  const agent = await startTestAgent({ git: true, files: { 'a.db': 'old', 'b.txt': 'old' } });
-  const files = ['a.db', 'b.txt', 'new.db'].map((name) => join(agent.folder.path, name));
-  const sessionID = await agent.say('!tool bash {"command":"for file in *.* new.db; do printf new > $file; done"}');
+  const before = { 'a.db': 'old', 'b.txt': 'old', seen: 'old', 'seen-shm': 'old' };
+  const agent = await startTestAgent({ git: true, files: before });
+  const files = ['a.db', 'b.txt', 'new.db', 'seen-shm'].map((name) => join(agent.folder.path, name));
+  const sessionID = await agent.say(
+    '!tool bash {"command":"for file in *.* new.db seen-shm; do printf new > $file; done"}',
+  );
   const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
-  const [server, other] = [openSync(files[0]!, 'r+'), openSync(files[2]!, 'a')];
+  const servers = [openSync(files[0]!, 'r+'), openSync(files[2]!, 'a'), openSync(files[3]!, 'r+')];
   const reader = openSync(files[1]!, 'r');
   const { data } = await agent.api.session.revert({ sessionID, messageID });
-  for (const file of [server, other]) writeSync(file, 'saved');
-  for (const file of [server, other, reader]) closeSync(file);
-  expect(files.map(readIfThere)).toEqual(['saved', 'old', 'newsaved']);
-  expect(data.revert?.unwritable).toEqual([files[0], files[2]]);
+  for (const file of servers) writeSync(file, 'saved');
+  for (const file of [...servers, reader]) closeSync(file);
+  expect(files.map(readIfThere)).toEqual(['saved', 'old', 'newsaved', 'saved']);
+  expect(data.revert?.unwritable).toEqual([files[0], files[2], files[3]]);
   expect((await agent.api.session.unrevert({ sessionID })).data.notBack).toBeUndefined();
-  expect(files.map(readIfThere)).toEqual(['saved', 'new', 'newsaved']);
+  expect(files.map(readIfThere)).toEqual(['saved', 'new', 'newsaved', 'saved']);
 });
 
 test('a database goes back only together with what an ended program had not yet written into it', async () => {
