@@ -43,13 +43,13 @@ interface ViewConfig {
 }
 export interface View {
   to_columns_string(range?: object): Promise<string>;
-  to_csv(): Promise<string>;
+  to_csv(range?: object): Promise<string>;
   get_config(): Promise<ViewConfig>;
 }
 export const viewerModule: { View: { prototype: View }; Table: { prototype: object } };
 interface RegularTable extends HTMLElement {
   addStyleListener(style: () => void): void;
-  getMeta(cell: Element): { y?: number; y0?: number; column_header?: string[]; user?: unknown } | undefined;
+  getMeta(cell: Element): { x?: number; y?: number; y0?: number; column_header?: string[]; user?: unknown } | undefined;
   /** Columns are as wide as their cells again. */
   resetAutoSize(): void;
   draw(): Promise<void>;

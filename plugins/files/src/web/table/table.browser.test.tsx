@@ -5,7 +5,7 @@ import { createRendererKernel } from '@vorn/kernel/window';
 import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
 import { Activity } from 'react';
 import { expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { cdp, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { FileViewProps } from '../pane/viewers';
 import type { DataGrid, ViewerElement } from './perspective';
@@ -124,6 +124,49 @@ test('Ctrl+A and Ctrl+C copy all groups of a table, also those out of view', asy
   const [[item]] = clipboard.mock.lastCall!;
   const copied = ['town (Group by 1)\tprice', '\t450', ...towns.map((town) => `${town}\t1.5`)];
   expect(await (await item!.getType('text/plain')).text()).toBe(copied.join('\n'));
+  remove();
+});
+
+test('what is selected down past the edge of a table, and on from there with Shift, is copied whole, until it is sorted', async () => {
+  const clipboard = vi.spyOn(navigator.clipboard, 'write').mockResolvedValue();
+  const row = (number: number) => Array.from({ length: 40 }, (_, column) => `r${number}c${column + 10}`);
+  const { place, shown, sortBy, remove } = await show(
+    Array.from({ length: 301 }, (_, number) => row(number).join(',')).join('\n'),
+  );
+  place.style.bottom = '100px';
+  const grid = place.querySelector<DataGrid>('perspective-viewer-datagrid')!.regular_table;
+  const cellOf = (text: string) =>
+    Array.from(grid.querySelectorAll('td')).find(({ textContent }) => textContent === text)!;
+  const copied = async () => {
+    clipboard.mockClear();
+    await userEvent.keyboard('{Control>}c{/Control}');
+    await expect.poll(() => clipboard.mock.lastCall).toBeDefined();
+    const [[item]] = clipboard.mock.lastCall!;
+    return (await (await item!.getType('text/plain')).text()).split('\n');
+  };
+  await expect.poll(() => cellOf('r2c11')).toBeDefined();
+  const { left, top } = cellOf('r2c11').getBoundingClientRect();
+  const mouse = (type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', y: number) =>
+    cdp().send('Input.dispatchMouseEvent', { type, x: left + 20, y, button: 'left', buttons: 1, clickCount: 1 });
+  await mouse('mousePressed', top + 10);
+  await mouse('mouseMoved', innerHeight - 50);
+  grid.scrollTop = 28 * 60;
+  await expect.poll(() => String(getSelection())).toContain('r65c11');
+  await mouse('mouseReleased', innerHeight - 50);
+  const lines = await copied();
+  const rows = Array.from({ length: 204 }, (_, index) => row(index + 2).join('\t'));
+  expect(lines.length).toBeGreaterThan(50);
+  expect(lines.slice(1, -1)).toEqual(rows.slice(1, lines.length - 1));
+
+  grid.scrollTop = 28 * 200;
+  await expect.poll(() => cellOf('r205c12')).toBeDefined();
+  await userEvent.click(cellOf('r205c12'), { modifiers: ['Shift'] });
+  grid.scrollTop = 28 * 195;
+  await expect.poll(() => shown()[0]).toMatch(/^19[56]/);
+  await expect.poll(() => String(getSelection()).trim()).toMatch(/r205c10\s+r205c11\s+r205c12$/);
+  expect(await copied()).toEqual([row(2).slice(1).join('\t'), ...rows.slice(1, -1), row(205).slice(0, 3).join('\t')]);
+  sortBy('r0c10');
+  await expect.poll(() => String(getSelection())).toBe('');
   remove();
 });
 
