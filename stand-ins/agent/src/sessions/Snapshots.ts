@@ -123,8 +123,12 @@ async function copyExclusions(repository: string, store: string, command: Comman
 /** New files that the user's repository tracks although a pattern ignores them: git lists them among no others. */
 async function findIgnored(repository: string, command: Command, dataFiles: string): Promise<Set<string>> {
   const list = ['ls-files', '--cached', '--ignored', '--exclude-standard', '-z'];
-  const answer = await git(list, repository, { signal: AbortSignal.timeout(ANSWER_LIMIT_MS) });
+  // Of folders that are not checked out, a partial clone may lack the patterns.
+  const answer = await git(list, repository, { signal: AbortSignal.timeout(ANSWER_LIMIT_MS) }).catch(() => '');
   const tracked = new Set(answer.split('\0').filter(Boolean));
+  // Where they are many, a look for them goes through all files, so only new ones are worth it.
+  const known = tracked.size > 0 ? await command(['ls-files', '-z', ...only([...tracked])]) : '';
+  for (const path of known.split('\0')) tracked.delete(path);
   if (tracked.size === 0) return tracked;
   const others = await command(['ls-files', '--others', `--exclude-from=${dataFiles}`, '-z', ...only([...tracked])]);
   return new Set(others.split('\0').filter((path) => tracked.has(path)));
@@ -258,16 +262,22 @@ export class Snapshots {
 
   /**
    * The files that only the later state has, although they are older than the time between the two: git ignored them
-   * until then. What was only renamed is not among them.
+   * until then. Those that match a pattern count at any age: a program that changes a file often puts a new one in its
+   * place. What was only renamed is not among them.
    */
   async unveiled(repository: string, from: string, to: string, since: number): Promise<Set<string>> {
     const list = await this.#inOrder(repository, (command) =>
       command(['diff', '-M', '--diff-filter=A', '--name-only', '-z', from, to]),
     );
     const files = list.split('\0').filter(Boolean);
+    if (files.length === 0) return new Set();
+    const check = ['check-ignore', '--no-index', '-z', '--stdin'];
+    // Where no pattern matches, git fails.
+    const matches = await git(check, repository, { input: files.join('\0') }).catch(() => '');
+    const ignored = new Set(matches.split('\0'));
     const births = files.map(async (file) => {
       const path = join(repository, file);
-      return ((await timeMade(path)) ?? Infinity) < since ? [path] : [];
+      return ignored.has(file) || ((await timeMade(path)) ?? Infinity) < since ? [path] : [];
     });
     return new Set((await Promise.all(births)).flat());
   }

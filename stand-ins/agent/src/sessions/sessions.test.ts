@@ -649,6 +649,38 @@ test('what git tracks although a pattern ignores it goes back, as does what the 
   expect(found).toEqual(['mine', 'old', 'old new', undefined]);
 });
 
+test('ignored files that the agent changes and adds to git in one step outlive a revert', async () => {
+  const files = { '.gitignore': '*.local', 'edited.local': 'old, mine', 'replaced.local': 'old' };
+  const agent = await startTestAgent({ git: true, files });
+  const command = "sed -i 's/$/ new/' replaced.local; git add --force *.local";
+  const sessionID = await agent.say(
+    [
+      '!tool read {"filePath":"edited.local"}\n',
+      '!tool edit {"filePath":"edited.local","oldString":"old","newString":"new"}',
+      `!tool bash ${JSON.stringify({ command })}`,
+    ].join('\n'),
+  );
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  await agent.api.session.revert({ sessionID, messageID });
+  const found = ['edited.local', 'replaced.local'].map((name) => readIfThere(join(agent.folder.path, name)));
+  expect(found).toEqual(['old, mine', 'old new']);
+});
+
+test('a revert works in a partial clone that lacks the patterns of folders which are not checked out', async () => {
+  const origin = createFolder({ 'a/a.txt': 'old', 'b/.gitignore': '*.log' }, { git: true });
+  const agent = await startTestAgent();
+  const run = (folder: string, ...args: string[]) => execFileSync('git', ['-C', folder, ...args], { stdio: 'ignore' });
+  run(origin.path, 'config', 'uploadpack.allowFilter', 'true');
+  run(origin.path, 'add', '.');
+  run(origin.path, '-c', 'user.name=a', '-c', 'user.email=a@example.com', 'commit', '--message=a');
+  run(agent.folder.path, 'clone', '--filter=blob:none', '--sparse', `file://${origin.path}`, '.');
+  run(agent.folder.path, 'sparse-checkout', 'set', 'a');
+  const sessionID = await agent.say('!tool bash {"command":"echo new > a/a.txt"}');
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  await agent.api.session.revert({ sessionID, messageID });
+  expect(readIfThere(join(agent.folder.path, 'a/a.txt'))).toBe('old');
+});
+
 test('new files go with a revert also on a disk that knows only the second in which they were made', async () => {
   const look = vi.mocked(lstat).getMockImplementation()!;
   const second = Math.floor(Date.now() / 1000) * 1000;
