@@ -7,96 +7,77 @@ export const rowOf = (place: number): number => Math.floor(place / PLACES_IN_ROW
 
 export type Range = [from: number, to: number];
 
-/** An end of the selection. While its own cell is out of view, the browser has it in another one. */
-interface End {
-  place: number;
-  cell?: Element;
-}
-const UNKNOWN: End = { place: 0 };
-
 /**
- * Rows that come into view are drawn in the cells of others, where the browser's selection would stay. So its ends go with
- * their own rows, and wait at the edge while those are out of view.
+ * Rows that come into view are drawn in the cells of others, where the browser's selection would stay. So what is selected is
+ * known by its places in the table, and marked anew each time.
  */
 export function keepSelection(plugin: DataGrid) {
   const grid = plugin.regular_table;
   const selection = () => (plugin.shadowRoot as unknown as Document).getSelection()!;
-  let drawn: Required<End>[] = [];
-  let [anchor, focus] = [UNKNOWN, UNKNOWN];
+  const isHere = () => grid.contains(selection().anchorNode);
+  let view: unknown;
+  let drawn: { place: number; cell: Element }[] = [];
+  let start = 0;
+  /** The browser may have it in another cell, as it must while its own is out of view. */
+  let end: { place: number; cell: Element | undefined } = { place: 0, cell: undefined };
 
-  const follow = (end: End, node: Node | null) => {
-    const found = drawn.find(({ cell }) => cell.contains(node));
-    return found && found.cell !== end.cell ? found : end;
+  const focused = () => drawn.find(({ cell }) => cell.contains(selection().focusNode));
+  /** From which place to which all is selected, unless it is within one cell. */
+  const range = (): Range | undefined => {
+    const found = focused();
+    // Led on with the keyboard.
+    if (found && found.cell !== end.cell) end = found;
+    if (start === end.place || !isHere()) return undefined;
+    return [Math.min(start, end.place), Math.max(start, end.place)];
   };
-  const isHere = () => {
-    const { anchorNode, focusNode } = selection();
-    [anchor, focus] = [follow(anchor, anchorNode), follow(focus, focusNode)];
-    return grid.contains(anchorNode);
-  };
-  const isInView = () =>
-    anchor.place === focus.place ||
-    [anchor, focus].every((end) => drawn.some(({ cell, place }) => cell === end.cell && place === end.place));
-  const range = (): Range => [Math.min(anchor.place, focus.place), Math.max(anchor.place, focus.place)];
-
-  const select = (...ends: [anchor: End, focus: End]) => {
-    [anchor, focus] = ends;
-    const [from, to] = range();
-    const marked = drawn.filter(({ place }) => from <= place && place <= to);
-    const edge = drawn[0]?.cell ?? grid.querySelector('tbody')!;
-    const [first, last] = [marked[0]?.cell ?? edge, marked.at(-1)?.cell ?? edge];
-    const [start, end] = [[first, 0] as const, [last, marked.length && last.childNodes.length] as const];
-    const [base, extent] = anchor.place === from ? [start, end] : [end, start];
-    selection().setBaseAndExtent(base[0], base[1], extent[0], extent[1]);
-    [anchor, focus] = [
-      { ...anchor, cell: base[0] },
-      { ...focus, cell: extent[0] },
-    ];
+  const selectTo = (place: number) => {
+    const [from, to] = [Math.min(start, place), Math.max(start, place)];
+    const cells = drawn.filter((other) => from <= other.place && other.place <= to).map(({ cell }) => cell);
+    const [first = drawn[0]?.cell ?? grid.querySelector('tbody')!, last = first] = [cells[0], cells.at(-1)];
+    const length = cells.length && last.childNodes.length;
+    if (place === to) selection().setBaseAndExtent(first, 0, last, length);
+    else selection().setBaseAndExtent(last, length, first, 0);
+    end = { place, cell: place === to ? last : first };
   };
 
-  let order = '';
   grid.addStyleListener(() => {
-    const wasHere = isHere();
-    const cells = Array.from(grid.querySelectorAll('tbody :is(td, th):not(.row-number)'));
-    drawn = cells.map((cell) => ({ cell, place: placeOf(grid.getMeta(cell) ?? {}) }));
-    const lastOrder = order;
-    order = JSON.stringify(plugin.model._config);
-    // Sorted or filtered, the table has other rows in the same places.
-    if (wasHere && order !== lastOrder) selection().removeAllRanges();
-    else if (wasHere && !isInView()) select(anchor, focus);
+    const isSelected = range() !== undefined;
+    // Below these rows may stand one from before.
+    const rows = `tbody tr:nth-child(-n + ${plugin.model._ids.length})`;
+    const cells = Array.from(grid.querySelectorAll(`${rows} > :not(.row-number)`));
+    drawn = cells.map((cell) => ({ place: placeOf(grid.getMeta(cell) ?? {}), cell }));
+    // Sorted, filtered or read anew, the table has other rows in the same places.
+    if (isSelected && view !== plugin.model._view) selection().removeAllRanges();
+    else if (isSelected && !grid.matches(':active')) selectTo(end.place);
+    view = plugin.model._view;
   });
 
-  let mouse: PointerEvent;
-  const cellAtMouse = () => {
-    const x = Math.max(mouse.clientX, drawn[0]?.cell.getBoundingClientRect().left ?? 0);
-    const isBefore = ({ left, top }: DOMRect) => left <= x && top <= mouse.clientY;
-    return drawn.findLast(({ cell }) => isBefore(cell.getBoundingClientRect())) ?? drawn[0];
+  /** Also beside the cells, where the browser loses the mouse. */
+  const placeAt = ({ clientX, clientY }: PointerEvent) => {
+    const x = Math.max(clientX, drawn[0]?.cell.getBoundingClientRect().left ?? 0);
+    const isBefore = ({ left, top }: DOMRect) => left <= x && top <= clientY;
+    return (drawn.findLast(({ cell }) => isBefore(cell.getBoundingClientRect())) ?? drawn[0])?.place ?? 0;
   };
-  /** The browser loses the mouse beside the table, and where the table moves below it. */
-  const followMouse = () => {
-    const end = cellAtMouse();
-    if (isHere() && end && !(isInView() && end.cell.contains(selection().focusNode))) select(anchor, end);
-    if (grid.matches(':active')) requestAnimationFrame(followMouse);
+  const release = (event: PointerEvent) => {
+    const place = placeAt(event);
+    if (place !== start && isHere()) selectTo(place);
+    else end = { place, cell: focused()?.cell };
   };
-  window.addEventListener('pointermove', (event) => void (mouse = event));
   grid.addEventListener('pointerdown', (event) => {
-    if (event.button !== 0 || !(event.target as Element).closest('tbody')) return;
-    mouse = event;
-    focus = UNKNOWN;
-    if (!event.shiftKey) {
-      anchor = UNKNOWN;
-      // Otherwise what is drawn of it could be dragged elsewhere.
-      selection().removeAllRanges();
-    }
-    requestAnimationFrame(followMouse);
+    // The scroll bars are the grid's own.
+    if (event.button !== 0 || event.composedPath()[0] === grid) return;
+    window.addEventListener('pointerup', release, { once: true });
+    if (event.shiftKey) return;
+    start = placeAt(event);
+    // Otherwise what is selected could be dragged elsewhere.
+    selection().removeAllRanges();
   });
 
   return {
-    selectAll: () => select({ place: 0 }, { place: Infinity }),
-    /** From which place to which all is selected, unless the browser can copy that by itself. */
-    range() {
-      if (!isHere()) return undefined;
-      const hasAllColumns = grid.scrollWidth <= grid.clientWidth || !String(selection()).trim().includes('\n');
-      return isInView() && hasAllColumns ? undefined : range();
+    range,
+    selectAll() {
+      start = 0;
+      selectTo(Infinity);
     },
   };
 }

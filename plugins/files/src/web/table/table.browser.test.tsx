@@ -127,10 +127,10 @@ test('Ctrl+A and Ctrl+C copy all groups of a table, also those out of view', asy
   remove();
 });
 
-test('what is selected down past the edge of a table, and on from there with Shift, is copied whole, until it is sorted', async () => {
+test('what is selected down past the edge of a table, and on from there with Shift, is copied whole', async () => {
   const clipboard = vi.spyOn(navigator.clipboard, 'write').mockResolvedValue();
   const row = (number: number) => Array.from({ length: 40 }, (_, column) => `r${number}c${column + 10}`);
-  const { place, shown, sortBy, remove } = await show(
+  const { place, shown, remove } = await show(
     Array.from({ length: 301 }, (_, number) => row(number).join(',')).join('\n'),
   );
   place.style.bottom = '100px';
@@ -151,7 +151,7 @@ test('what is selected down past the edge of a table, and on from there with Shi
   await mouse('mousePressed', top + 10);
   await mouse('mouseMoved', innerHeight - 50);
   grid.scrollTop = 28 * 60;
-  await expect.poll(() => String(getSelection())).toContain('r65c11');
+  await expect.poll(() => shown()[0]).toMatch(/^6\d/);
   await mouse('mouseReleased', innerHeight - 50);
   const lines = await copied();
   const rows = Array.from({ length: 204 }, (_, index) => row(index + 2).join('\t'));
@@ -165,7 +165,22 @@ test('what is selected down past the edge of a table, and on from there with Shi
   await expect.poll(() => shown()[0]).toMatch(/^19[56]/);
   await expect.poll(() => String(getSelection()).trim()).toMatch(/r205c10\s+r205c11\s+r205c12$/);
   expect(await copied()).toEqual([row(2).slice(1).join('\t'), ...rows.slice(1, -1), row(205).slice(0, 3).join('\t')]);
-  sortBy('r0c10');
+  remove();
+});
+
+test.each([
+  ['is sorted', undefined],
+  ['gets a row above them in its file', 'size,town\n4,York\n1,Bath\n3,Ely\n2,Ayr'],
+])('no other rows than were selected are copied once the table %s', async (_how, next) => {
+  const { place, shown, sortBy, change, remove } = await show('size,town\n1,Bath\n3,Ely\n2,Ayr');
+  await expect.poll(shown).toEqual(['1|1|Bath', '2|3|Ely', '3|2|Ayr']);
+  const cells = place.querySelector<DataGrid>('perspective-viewer-datagrid')!.regular_table.querySelectorAll('td');
+  const cellOf = (text: string) => Array.from(cells).find(({ textContent }) => textContent === text)!;
+  await userEvent.click(cellOf('Bath'));
+  await userEvent.click(cellOf('Ely'), { modifiers: ['Shift'] });
+  await expect.poll(() => String(getSelection())).toContain('Ely');
+  if (next) await change(next);
+  else sortBy('size');
   await expect.poll(() => String(getSelection())).toBe('');
   remove();
 });
