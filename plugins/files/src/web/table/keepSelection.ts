@@ -25,8 +25,11 @@ export function keepSelection(plugin: DataGrid) {
   /** From which place to which all is selected, unless it is within one cell. */
   const range = (): Range | undefined => {
     const found = focused();
-    // Led on with the keyboard.
-    if (found && found.cell !== end.cell) end = found;
+    // Led on with the keyboard, or begun anew with the right mouse button.
+    if (found && found.cell !== end.cell) {
+      end = found;
+      if (found.cell.contains(selection().anchorNode)) start = found.place;
+    }
     if (start === end.place || !isHere()) return undefined;
     return [Math.min(start, end.place), Math.max(start, end.place)];
   };

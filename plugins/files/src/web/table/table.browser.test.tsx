@@ -185,6 +185,21 @@ test.each([
   remove();
 });
 
+test('who has clicked elsewhere in the table with the right button copies no rows that are no longer marked', async () => {
+  const clipboard = vi.spyOn(navigator.clipboard, 'write').mockResolvedValue();
+  clipboard.mockClear();
+  const { place, shown, remove } = await show('town\nBath\nEly\nAyr');
+  await expect.poll(shown).toEqual(['1|Bath', '2|Ely', '3|Ayr']);
+  const cells = place.querySelector<DataGrid>('perspective-viewer-datagrid')!.regular_table.querySelectorAll('td');
+  const cellOf = (text: string) => Array.from(cells).find(({ textContent }) => textContent === text)!;
+  await userEvent.click(cellOf('Bath'));
+  await userEvent.click(cellOf('Ely'), { modifiers: ['Shift'] });
+  await userEvent.click(cellOf('Ayr'), { button: 'right' });
+  await userEvent.keyboard('{Control>}c{/Control}');
+  expect(clipboard).not.toHaveBeenCalled();
+  remove();
+});
+
 test('a cell that says NULL among numbers shows just that', async () => {
   const { place, remove } = await show('price\n1\nNULL\n2');
   const grid = place.querySelector<DataGrid>('perspective-viewer-datagrid')!.regular_table;
