@@ -43,10 +43,11 @@ const orders = new PaneMemory<TableOrder>(100, 'table-orders');
 const gridIn = (holder: Element) =>
   holder
     .querySelector('perspective-viewer:not(.invisible) perspective-viewer-datagrid')
-    ?.shadowRoot?.querySelector('regular-table');
+    ?.shadowRoot?.querySelector<HTMLElement>('regular-table');
 
 /** The rows and columns of a file. */
-export function TableFileView({ paneId, relativePath, document: { file, draft }, controller }: FileViewProps) {
+export function TableFileView({ paneId, relativePath, document, controller, keyboardRef }: FileViewProps) {
+  const { file, draft } = document;
   const isDark = useDomainState(themeObject, ({ mode }) => mode) === 'dark';
   const holder = useRef<HTMLDivElement>(null);
   const memory = `${paneId} ${relativePath}`;
@@ -74,8 +75,9 @@ export function TableFileView({ paneId, relativePath, document: { file, draft },
       keepPlace();
       table.current?.close();
       table.current = undefined;
+      keyboardRef(null);
     },
-    [keepPlace],
+    [keepPlace, keyboardRef],
   );
 
   useEffect(() => {
@@ -93,7 +95,10 @@ export function TableFileView({ paneId, relativePath, document: { file, draft },
           keep: (order) => orders.keep(memory, order),
         });
         if (!isCurrent) return;
-        if (!isThere) gridIn(place)?.scrollTo(scrolled.recall(memory) ?? {});
+        if (!isThere) {
+          gridIn(place)?.scrollTo(scrolled.recall(memory) ?? {});
+          keyboardRef(gridIn(place) ?? null);
+        }
         setShown({ source });
       } catch (error) {
         if (!isCurrent) return;
@@ -103,7 +108,7 @@ export function TableFileView({ paneId, relativePath, document: { file, draft },
     };
     void show();
     return () => void (isCurrent = false);
-  }, [source, isCut, title, isDark, memory, keepPlace]);
+  }, [source, isCut, title, isDark, memory, keepPlace, keyboardRef]);
 
   const showSource = (label: string) => (
     <Button variant="outline" size="sm" onClick={() => controller.setRendered(false)}>

@@ -354,7 +354,7 @@ test('a file that changes stays as it was arranged, in its viewer, and those of 
   expect(viewers.size).toBeLessThan(5);
 });
 
-test('a table that is covered while it loads is still known by where it was scrolled to', async () => {
+test('a table takes the keyboard, and one that is covered while it loads is still known by where it was scrolled to', async () => {
   const kernel = createRendererKernel({
     windowId: 'w',
     platform: 'linux',
@@ -362,11 +362,19 @@ test('a table that is covered while it loads is still known by where it was scro
     registrations: [],
   });
   const document = { draft: `town\n${Array.from({ length: 500 }, (_, row) => `town ${row}`).join('\n')}` };
+  const keyboardRef = vi.fn();
   const pane = (mode: 'visible' | 'hidden') => (
     <KernelProvider kernel={kernel}>
       <Activity mode={mode}>
         <div style={{ position: 'fixed', inset: 0, display: 'flex' }}>
-          <TableFileView {...({ paneId: 'p', relativePath: 'a.csv', document } as FileViewProps)} />
+          <TableFileView
+            {...({
+              paneId: 'p',
+              relativePath: 'a.csv',
+              document,
+              keyboardRef: keyboardRef as unknown,
+            } as FileViewProps)}
+          />
         </div>
       </Activity>
     </KernelProvider>
@@ -375,6 +383,7 @@ test('a table that is covered while it loads is still known by where it was scro
   const grid = (section = '[aria-busy=false]') =>
     container.querySelector<DataGrid>(`${section} perspective-viewer-datagrid`)?.regular_table;
   await expect.poll(() => grid()?.scrollHeight).toBeGreaterThan(5000);
+  expect(keyboardRef).toHaveBeenLastCalledWith(grid());
   grid()!.scrollTop = 2800;
   await expect.poll(() => grid()?.textContent).toContain('town 100');
   await rerender(pane('hidden'));
