@@ -65,3 +65,11 @@ test('a double click on the bin of a cell leaves the next one, which comes to it
   await userEvent.dblClick(page.getByRole('button', { name: 'Delete cell' }));
   expect(texts()).toEqual(['two', 'three']);
 });
+
+test('a text between three quotation marks stays as it is typed, with others in it', async () => {
+  const { texts, lines } = await showCells('');
+  await expect.poll(() => lines().length).toBe(1);
+  await userEvent.click(lines()[0]!);
+  await userEvent.keyboard(`a = """{Enter}select "id" where b = 'c'{Enter}""" + f'''d''' + "e"`);
+  expect(texts()).toEqual([`a = """\nselect "id" where b = 'c'\n""" + f'''d''' + "e"`]);
+});

@@ -1,5 +1,6 @@
 import {
   autocompletion,
+  type CloseBracketConfig,
   closeBrackets,
   closeBracketsKeymap,
   closeCompletion,
@@ -60,6 +61,13 @@ const cellKeys = (editor: NotebookEditor): KeyBinding[] => [
   },
 ];
 
+const [pythonBrackets] = EditorState.create({ extensions: python() }).languageDataAt<CloseBracketConfig>(
+  'closeBrackets',
+  0,
+);
+// Without `"""`: if that closed by itself, the next quotation mark within its text would count as the end.
+const closedBrackets = { ...pythonBrackets, brackets: ['(', '[', '{', "'", '"'] };
+
 /** Where the cell's buttons begin, while somebody writes in their line. */
 function cornerMargin({ dom, state }: EditorView) {
   const { head } = state.selection.main;
@@ -116,6 +124,8 @@ export function CellTextEditor({ cell, selection, label }: CellTextEditorProps) 
           }),
           ...(isCode
             ? [
+                // The first that are named count, and `python()` names its own.
+                EditorState.languageData.of(() => [{ closeBrackets: closedBrackets }]),
                 python(),
                 syntaxHighlighting(codeHighlighter),
                 indentOnInput(),
