@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { indentOfClosing, indentUnitOf, newLineAfterBracket } from './indentNewLine';
+import { indentOfClosing, indentUnitOf, newLineAfterOpening } from './indentNewLine';
 
 test.each([
   ['if (a) {|', '', 'if (a) {\n  |'],
@@ -12,9 +12,19 @@ test.each([
 ])('Enter in %j beside %j makes %j', (written, rest, expected) => {
   const character = written.indexOf('|');
   const line = written.replace('|', '');
-  const added = newLineAfterBracket(indentUnitOf(`${line}\n${rest}`, 'text'), line, character);
+  const added = newLineAfterOpening(indentUnitOf(`${line}\n${rest}`, 'text'), line, character, 'text');
   const result = added && `${line.slice(0, character)}${added.before}|${added.after}${line.slice(character)}`;
   expect(result).toBe(expected);
+});
+
+test.each([
+  ['python', '    def a():|', '    def a():\n        |'],
+  ['python', '# Steps:|', undefined],
+  ['markdown', 'Steps:|', undefined],
+])('Enter in the %s line %j makes %j', (language, written, expected) => {
+  const line = written.replace('|', '');
+  const added = newLineAfterOpening('    ', line, line.length, language);
+  expect(added && `${line}${added.before}|${added.after}`).toBe(expected);
 });
 
 test.each([

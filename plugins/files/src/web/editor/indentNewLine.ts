@@ -31,19 +31,24 @@ export function indentUnitOf(text: string, language: string): string {
   return found ?? USUAL_UNITS[language] ?? '  ';
 }
 
+/** A line that ends with a colon, but for a comment, begins a block of Python. */
+const PYTHON_BLOCK = /^\s*[^\s#].*:$/;
+
 /**
- * What Enter puts in before and after the caret where a bracket opens. Undefined elsewhere: there the editor goes on with
- * the indentation of the line.
+ * What Enter puts in before and after the caret where a bracket or a block of Python opens. Undefined elsewhere: there the
+ * editor goes on with the indentation of the line.
  */
-export function newLineAfterBracket(
+export function newLineAfterOpening(
   indentUnit: string,
   line: string,
   character: number,
+  language: string,
 ): { before: string; after: string } | undefined {
-  const opening = OPENING.indexOf(line.slice(0, character).trimEnd().at(-1) ?? ' ');
-  if (opening < 0) return undefined;
+  const written = line.slice(0, character).trimEnd();
+  const opening = OPENING.indexOf(written.at(-1) ?? ' ');
+  if (opening < 0 && !(language === 'python' && PYTHON_BLOCK.test(written))) return undefined;
   const indent = indentOf(line);
-  const isClosed = line.slice(character).trimStart().startsWith(CLOSING[opening]!);
+  const isClosed = opening >= 0 && line.slice(character).trimStart().startsWith(CLOSING[opening]!);
   return { before: `\n${indent}${indentUnit}`, after: isClosed ? `\n${indent}` : '' };
 }
 

@@ -5,7 +5,7 @@ import type { FileDocumentController } from '../document/FileDocumentController'
 import { attachedEditor, editorOf, isForText, type ViewRef } from './attachedEditor';
 import { placeBelowText } from './clickedPlace';
 import { watchHome } from './homeKey';
-import { indentOfClosing, indentUnitOf, linesOf, newLineAfterBracket } from './indentNewLine';
+import { indentOfClosing, indentUnitOf, linesOf, newLineAfterOpening } from './indentNewLine';
 
 /**
  * What the editor does not do by itself: writing on below the last line, lines that begin indented, Home as a way to their
@@ -54,7 +54,8 @@ export function useTypingHelp(
       const options = { bubbles: true, cancelable: true, composed: true };
       text.dispatchEvent(new InputEvent('beforeinput', { inputType: 'insertText', data, ...options }));
     };
-    const indentUnit = () => indentUnitOf(controller.getState().draft, getFiletypeFromFileName(name));
+    const language = getFiletypeFromFileName(name);
+    const indentUnit = () => indentUnitOf(controller.getState().draft, language);
     /** The editor indents by so many spaces, takes as many back, and draws a tab as wide. */
     const tellIndent = () => {
       const unit = indentUnit();
@@ -95,7 +96,7 @@ export function useTypingHelp(
       const isLeftEmpty = character === words.length && /^[ \t]+$/.test(words);
       const added = isLeftEmpty
         ? { before: `\n${words}`, after: '' }
-        : newLineAfterBracket(indentUnit(), words, character);
+        : newLineAfterOpening(indentUnit(), words, character, language);
       if (!added || caret.end.line !== line || caret.end.character !== character) return;
       event.preventDefault();
       event.stopPropagation();
