@@ -67,7 +67,9 @@ async function isHook(path: string): Promise<boolean> {
   const answer = await git(asked, folder, { isGuarded: false, signal }).catch(() => undefined);
   // Where git waits for a pipe, it may be one.
   if (answer === undefined) return signal.aborted;
-  const hooks = realPath(dirname(resolve(folder, answer.trimEnd())));
+  const named = realPath(dirname(resolve(folder, answer.trimEnd())));
+  // Husky's own lie in such a folder, and run those that people write in the one above.
+  const hooks = basename(named) === '_' ? dirname(named) : named;
   // Git takes an empty name, which people give to have no hooks, for the root, and below that lies everything.
   return isWithin(hooks, path) && (hooks !== '/' || dirname(path) === hooks);
 }

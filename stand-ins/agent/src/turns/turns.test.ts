@@ -434,6 +434,7 @@ test('what runs by itself is changed only with the word of the person, in any sp
     'profile',
     '.husky/_/pre-commit',
     '.Husky/_/pre-commit',
+    '.husky/pre-commit',
   ];
   for (const filePath of paths) {
     const refused = agent.say(`!tool write ${JSON.stringify({ filePath, content: 'x' })}`);
@@ -452,7 +453,6 @@ test('what runs by itself is changed only with the word of the person, in any sp
   // Plans, and code that somebody runs later, are as free as ever.
   const free = [
     '.gitignore',
-    '.husky/pre-commit',
     '.github/workflows/a.yml',
     'objects/HEAD',
     'package.json',
