@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { appendFile, chmod, lstat, mkdir, readdir, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { appendFile, chmod, cp, lstat, mkdir, readdir, rename, rm, stat, writeFile } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { type GitClient, type GitLogger, isGitError, type WorktreeEntry } from '@vorn/git-client';
@@ -246,8 +246,20 @@ export class WorktreeManager {
           throw error;
         }
       }
+      await this.#completeHooks(directory, mainRoot);
       return { directory, branch, ...(warning && { warning }), ...(baseRef && { baseRef: shortNameOf(baseRef) }) };
     }
+  }
+
+  /** The hooks of Husky 8 begin with a file that its installation makes and git ignores. Without it no commit succeeds. */
+  async #completeHooks(directory: string, mainRoot: string): Promise<void> {
+    // Elsewhere than in the repository's own settings the client names another folder, so that no hook runs.
+    const options = { cwd: mainRoot, successExitCodes: new Set([0, 1]) };
+    const { stdout } = await this.#client.exec(['config', '--local', '--get', 'core.hooksPath'], 'findHooks', options);
+    const hooks = stdout.trim();
+    const [made, missing] = [mainRoot, directory].map((root) => join(root, hooks, '_')) as [string, string];
+    if (hooks === '' || !(await exists(dirname(missing))) || !(await exists(made))) return;
+    await cp(made, missing, { recursive: true, force: false });
   }
 
   /** A failing post-checkout hook ends git with an error, whatever it says, but it runs only once the worktree is whole. */
@@ -336,6 +348,7 @@ export class WorktreeManager {
       await add({ createBranch: branch, commitish: `${ref}^{commit}` });
       onNewBranch?.(shortNameOf(ref));
     }
+    await this.#completeHooks(path, mainRoot);
     return true;
   }
 

@@ -315,6 +315,24 @@ describe('a new worktree', () => {
     },
   );
 
+  test('has what the hooks of Husky 8 begin with, also when it comes back', async () => {
+    mkdirSync(join(repository, '.husky/_'), { recursive: true });
+    commit(repository, '.husky/pre-commit', '#!/bin/sh\n. "$(dirname -- "$0")/_/husky.sh"\n');
+    git(repository, 'update-index', '--chmod=+x', '.husky/pre-commit');
+    git(repository, 'commit', '-q', '-m', 'Let it run');
+    writeFileSync(join(repository, '.husky/_/.gitignore'), '*');
+    writeFileSync(join(repository, '.husky/_/husky.sh'), 'touch ran');
+    git(repository, 'config', 'core.hooksPath', '.husky');
+    const { directory, branch } = await service.createWorktree({ workingDirectory: repository });
+    const commitSomething = () => git(directory, 'commit', '-q', '--allow-empty', '-m', 'Something');
+    commitSomething();
+    expect(git(directory, 'status', '--short')).toBe('?? ran');
+    await service.removeWorktree({ path: directory, deleteBranch: false });
+    await service.restoreWorktree({ path: directory, branch });
+    commitSomething();
+    expect(existsSync(join(directory, 'ran'))).toBe(true);
+  });
+
   test('that git cannot fill leaves no branch behind', async () => {
     commit(repository, '.gitattributes', '*.txt filter=broken');
     git(repository, 'config', 'filter.broken.smudge', 'false');
