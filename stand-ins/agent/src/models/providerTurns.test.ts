@@ -447,6 +447,12 @@ test('a model that the tools nearly fill works on without a summary after each s
   await expect(ask('and more '.repeat(900))).rejects.toThrow(/ tokens here, most of them for its tools\. /);
 });
 
+test('who sends more than any model keeps in mind reads that it is the prompt, and can go on', async () => {
+  const { ask } = await startChat(['@ai-sdk/openai-compatible', '/plain/v1', 'authorization', 'small-context'], {});
+  await expect(ask('1;paid;2027\n'.repeat(20_000))).rejects.toThrow(/ most of them for your prompt\. Send less, /);
+  expect(await ask('say Hello')).toBe('Hello');
+});
+
 test('a turn that has had an answer goes on after whatever passes, and says nothing twice', async () => {
   const faults = ['busy', 'full', 'overloaded', 'late', 'garbled', 'page', 'cut', 'reset', 'hangup', 'spent'];
   const answers = faults.map(async (fault) => {

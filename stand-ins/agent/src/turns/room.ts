@@ -16,7 +16,7 @@ const REFUSALS = new Set<number | undefined>([400, 413, 422]);
 export const SUMMARY_TOKENS = 4000;
 
 /** The tokens that tools and prompt take without anything that was said before. */
-type Least = { all: number; ofTools: number };
+type Least = { all: number; ofTools: number; ofPrompt: number };
 
 const tokensOf = ({ tokens: { input, output, reasoning, cache } }: AssistantMessageInfo) =>
   input + output + reasoning + cache.read + cache.write;
@@ -45,7 +45,11 @@ export const isTooLong = (failure: unknown, messages: ReadableMessages, { info }
 export function tellRoom({ data, message }: ContextFullError, least: Least, model: ResolvedModel): ContextFullError {
   const wanted = Math.ceil((least.all + SUMMARY_TOKENS) / 1000) * 1000;
   const said = message.replace(/\.?$/, '.');
-  const reason = least.ofTools > wanted / 2 ? ', most of them for its tools' : '';
+  let reason = '';
+  if (least.ofTools > wanted / 2) reason = ', most of them for its tools';
+  if (least.ofPrompt > wanted / 2) {
+    reason = ', most of them for your prompt. Send less, or name long files with @ in place of attaching them';
+  }
   const need = `The agent needs a context of at least ${wanted.toLocaleString('en')} tokens here${reason}.`;
   const help = model.mayBeOwnServer
     ? 'If this is your own server, load the model with a longer context there, or choose another.'

@@ -162,6 +162,7 @@ export async function takeStep(step: Step, services: StepServices): Promise<Step
       return {
         all: estimateTokens({ ...request, conversation }).input,
         ofTools: estimateTokens({ ...request, system: '', conversation: () => [] }).input,
+        ofPrompt: estimateTokens({ ...request, system: '', tools: [], conversation }).input,
       };
     };
     // Where it does not help the provider says that there is no room left, or has more than is known here.
