@@ -16,7 +16,7 @@ export function keepSelection(plugin: DataGrid) {
   const selection = () => (plugin.shadowRoot as unknown as Document).getSelection()!;
   const isHere = () => grid.contains(selection().anchorNode);
   let view: unknown;
-  let drawn: { place: number; cell: Element }[] = [];
+  let drawn: { place: number; cell: Element; text: string }[] = [];
   let start = 0;
   /** The browser may have it in another cell, as it must while its own is out of view. */
   let end: { place: number; cell: Element | undefined } = { place: 0, cell: undefined };
@@ -45,12 +45,14 @@ export function keepSelection(plugin: DataGrid) {
 
   grid.addStyleListener(() => {
     const isSelected = range() !== undefined;
+    const before = drawn;
     // Below these rows may stand one from before.
     const rows = `tbody tr:nth-child(-n + ${plugin.model._ids.length})`;
     const cells = Array.from(grid.querySelectorAll(`${rows} > :not(.row-number)`));
-    drawn = cells.map((cell) => ({ place: placeOf(grid.getMeta(cell) ?? {}), cell }));
-    // Sorted, filtered or read anew, the table has other rows in the same places.
-    if (isSelected && view !== plugin.model._view) selection().removeAllRanges();
+    drawn = cells.map((cell) => ({ place: placeOf(grid.getMeta(cell) ?? {}), cell, text: cell.textContent }));
+    // Sorted or filtered, the table has other rows in the same places. A file that only grows has not.
+    const hasOthers = view !== plugin.model._view && before.some(({ text }, index) => text !== drawn[index]?.text);
+    if (isSelected && hasOthers) selection().removeAllRanges();
     else if (isSelected && !grid.matches(':active')) selectTo(end.place);
     view = plugin.model._view;
   });

@@ -185,6 +185,19 @@ test.each([
   remove();
 });
 
+test('rows stay selected while their file grows', async () => {
+  const { place, shown, change, remove } = await show('town\nBath\nEly\nAyr');
+  await expect.poll(shown).toEqual(['1|Bath', '2|Ely', '3|Ayr']);
+  const cells = place.querySelector<DataGrid>('perspective-viewer-datagrid')!.regular_table.querySelectorAll('td');
+  const cellOf = (text: string) => Array.from(cells).find(({ textContent }) => textContent === text)!;
+  await userEvent.click(cellOf('Bath'));
+  await userEvent.click(cellOf('Ely'), { modifiers: ['Shift'] });
+  await change('town\nBath\nEly\nAyr\nYork');
+  await expect.poll(shown).toContain('4|York');
+  expect(String(getSelection())).toMatch(/^Bath\s+Ely$/);
+  remove();
+});
+
 test('who has clicked elsewhere in the table with the right button copies no rows that are no longer marked', async () => {
   const clipboard = vi.spyOn(navigator.clipboard, 'write').mockResolvedValue();
   clipboard.mockClear();
