@@ -255,11 +255,16 @@ export class WorktreeManager {
   async #completeHooks(directory: string, mainRoot: string): Promise<void> {
     // Elsewhere than in the repository's own settings the client names another folder, so that no hook runs.
     const options = { cwd: mainRoot, successExitCodes: new Set([0, 1]) };
-    const { stdout } = await this.#client.exec(['config', '--local', '--get', 'core.hooksPath'], 'findHooks', options);
-    const hooks = stdout.trim();
-    const [made, missing] = [mainRoot, directory].map((root) => join(root, hooks, '_')) as [string, string];
-    if (hooks === '' || !(await exists(dirname(missing))) || !(await exists(made))) return;
-    await cp(made, missing, { recursive: true, force: false });
+    try {
+      const asked = ['config', '--local', '--get', 'core.hooksPath'];
+      const hooks = (await this.#client.exec(asked, 'findHooks', options)).stdout.trim();
+      const [made, missing] = [mainRoot, directory].map((root) => join(root, hooks, '_')) as [string, string];
+      const isMissing = (await exists(dirname(missing))) && !(await exists(missing));
+      if (hooks !== '' && isMissing && (await exists(made))) await cp(made, missing, { recursive: true });
+    } catch (error) {
+      // The worktree is whole, but for its hooks.
+      this.#options.logger.error(`Failed to complete the hooks of ${directory}: ${messageOf(error)}`);
+    }
   }
 
   /** A failing post-checkout hook ends git with an error, whatever it says, but it runs only once the worktree is whole. */

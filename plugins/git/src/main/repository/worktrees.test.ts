@@ -333,6 +333,18 @@ describe('a new worktree', () => {
     expect(existsSync(join(directory, 'ran'))).toBe(true);
   });
 
+  test.each([
+    ['cannot be copied', '.husky/pre-commit', 'mkfifo'],
+    ['was committed', '.husky/_/husky.sh', 'touch'],
+  ])('has only what git knows where that which hooks begin with %s', async (_case, committed, make) => {
+    mkdirSync(join(repository, '.husky/_'), { recursive: true });
+    commit(repository, committed);
+    execFileSync(make, [join(repository, '.husky/_/mine')]);
+    git(repository, 'config', 'core.hooksPath', '.husky');
+    const { directory } = await service.createWorktree({ workingDirectory: repository });
+    expect(git(directory, 'status', '--short')).toBe('');
+  });
+
   test('that git cannot fill leaves no branch behind', async () => {
     commit(repository, '.gitattributes', '*.txt filter=broken');
     git(repository, 'config', 'filter.broken.smudge', 'false');
