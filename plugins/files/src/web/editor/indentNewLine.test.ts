@@ -19,7 +19,9 @@ test.each([
 
 test.each([
   ['python', '    def a():|', '    def a():\n        |'],
+  ['python', 'if a == "#":  # noqa|', 'if a == "#":  # noqa\n    |'],
   ['python', '# Steps:|', undefined],
+  ['python', 'x = 1  # Steps:|', undefined],
   ['markdown', 'Steps:|', undefined],
 ])('Enter in the %s line %j makes %j', (language, written, expected) => {
   const line = written.replace('|', '');

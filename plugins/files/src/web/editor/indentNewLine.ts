@@ -31,8 +31,8 @@ export function indentUnitOf(text: string, language: string): string {
   return found ?? USUAL_UNITS[language] ?? '  ';
 }
 
-/** A line that ends with a colon, but for a comment, begins a block of Python. */
-const PYTHON_BLOCK = /^\s*[^\s#].*:$/;
+/** A line of Python that ends with a colon, whatever comment stands behind it, begins a block. */
+const PYTHON_BLOCK = /^[^#]*:\s*(#.*)?$/;
 
 /**
  * What Enter puts in before and after the caret where a bracket or a block of Python opens. Undefined elsewhere: there the
@@ -46,7 +46,7 @@ export function newLineAfterOpening(
 ): { before: string; after: string } | undefined {
   const written = line.slice(0, character).trimEnd();
   const opening = OPENING.indexOf(written.at(-1) ?? ' ');
-  if (opening < 0 && !(language === 'python' && PYTHON_BLOCK.test(written))) return undefined;
+  if (opening < 0 && !(language === 'python' && PYTHON_BLOCK.test(written.replace(QUOTED, '')))) return undefined;
   const indent = indentOf(line);
   const isClosed = opening >= 0 && line.slice(character).trimStart().startsWith(CLOSING[opening]!);
   return { before: `\n${indent}${indentUnit}`, after: isClosed ? `\n${indent}` : '' };
