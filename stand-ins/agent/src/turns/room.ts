@@ -48,7 +48,7 @@ export function tellRoom({ data, message }: ContextFullError, least: Least, mode
   let reason = '';
   if (least.ofTools > wanted / 2) reason = ', most of them for its tools';
   if (least.ofPrompt > wanted / 2) {
-    reason = ', most of them for your prompt. Send less, or name long files with @ in place of attaching them';
+    reason = ', most of them for your prompt. Send less, or name long files by their paths in place of attaching them';
   }
   const need = `The agent needs a context of at least ${wanted.toLocaleString('en')} tokens here${reason}.`;
   const help = model.mayBeOwnServer
