@@ -271,10 +271,11 @@ export class Snapshots {
     );
     const files = list.split('\0').filter(Boolean);
     if (files.length === 0) return new Set();
-    const check = ['check-ignore', '--no-index', '-z', '--stdin'];
+    const check = ['check-ignore', '--no-index', '--verbose', '-z', '--stdin'];
     // Where no pattern matches, git fails.
-    const matches = await git(check, repository, { input: files.join('\0') }).catch(() => '');
-    const ignored = new Set(matches.split('\0'));
+    const matches = (await git(check, repository, { input: files.join('\0') }).catch(() => '')).split('\0');
+    // Each fourth field is a file, after the pattern that fits. It may be one that takes the file out again.
+    const ignored = new Set(matches.filter((_, index) => index % 4 === 3 && !matches[index - 1]!.startsWith('!')));
     const births = files.map(async (file) => {
       const path = join(repository, file);
       return ignored.has(file) || ((await timeMade(path)) ?? Infinity) < since ? [path] : [];

@@ -681,6 +681,22 @@ test('a revert works in a partial clone that lacks the patterns of folders which
   expect(readIfThere(join(agent.folder.path, 'a/a.txt'))).toBe('old');
 });
 
+test('new files that a pattern excepts go with a revert, also with a git that lists them among the ignored', async () => {
+  const run = vi.mocked(git).getMockImplementation()!;
+  onTestFinished(() => void vi.mocked(git).mockImplementation(run));
+  // Before version 2.26 it names whatever any pattern fits.
+  vi.mocked(git).mockImplementation(async (args, ...rest) => {
+    if (args[0] !== 'check-ignore' || args.includes('--verbose')) return run(args, ...rest);
+    const answer = await run([...args, '--verbose'], ...rest);
+    return answer.replace(/(?:[^\0]*\0){3}([^\0]*\0)/g, '$1');
+  });
+  const agent = await startTestAgent({ git: true, files: { '.gitignore': '.env*\n!.env.example' } });
+  const sessionID = await agent.say('!tool bash {"command":"echo new > .env.example"}');
+  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+  await agent.api.session.revert({ sessionID, messageID });
+  expect(readdirSync(agent.folder.path)).toEqual(['.git', '.gitignore']);
+});
+
 test('new files go with a revert also on a disk that knows only the second in which they were made', async () => {
   const look = vi.mocked(lstat).getMockImplementation()!;
   const second = Math.floor(Date.now() / 1000) * 1000;
