@@ -271,8 +271,12 @@ async function statesBefore(
       // What the agent did before may have come again after the merge, such as words that it had stashed.
       if (merged.has(file)) states.delete(file);
     }
-    for (const file of await snapshots.written(repository, part.hash, part.after ?? part.hash)) {
-      if (ofAgent.has(file)) continue;
+    const written = await snapshots.written(repository, part.hash, part.after ?? part.hash);
+    const others = written.filter((file) => !ofAgent.has(file));
+    // What came into git's sight in spite of a pattern is not the agent's, for it may be older, but nobody else's either.
+    const unveiled = others.length > 0 ? await snapshots.unveiled(repository, part.hash, part.after!, 0) : undefined;
+    for (const file of others) {
+      if (unveiled?.has(file) && !byGit?.has(file)) continue;
       writtenByOthers.add(file);
       if (byGit?.has(file)) merged.add(file);
     }

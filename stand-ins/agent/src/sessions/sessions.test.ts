@@ -637,9 +637,13 @@ test('what git tracks although a pattern ignores it goes back, as does what the 
   const agent = await startTestAgent({ git: true, files });
   execFileSync('git', ['-C', agent.folder.path, 'add', '--force', '.ci.yml', '.github']);
   agent.folder.write({ '.ci.yml': 'mine' });
-  const command = "git add --force .new.yml; sed -i 's/$/ new/' .ci.yml .env; rm -r .github";
+  const command = "git add --force .new.yml; sed -i 's/$/ new/' .env; rm -r .ci.yml .github";
   const sessionID = await agent.say(
-    `!tool write {"filePath":".new.yml","content":"new"}\n\n!tool bash ${JSON.stringify({ command })}`,
+    [
+      '!tool write {"filePath":".new.yml","content":"new"}\n',
+      `!tool bash ${JSON.stringify({ command })}\n`,
+      '!tool bash {"command":"echo new > .ci.yml"}',
+    ].join('\n'),
   );
   const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
   await agent.api.session.revert({ sessionID, messageID });
