@@ -112,22 +112,28 @@ export async function repositoryOf(directory: string): Promise<string | undefine
  * What the user's repository ignores without a `.gitignore` stands beside its data, where only its own commands look.
  * Answers which files are new.
  */
-async function copyExclusions(repository: string, store: string, command: Command): Promise<string[]> {
+async function copyExclusions(repository: string, store: string, command: Command, named: string[]): Promise<string[]> {
   const theirs = await git(['rev-parse', '--git-path', 'info/exclude'], repository, { isGuarded: false });
   const target = join(store, 'info', 'exclude');
   await mkdir(dirname(target), { recursive: true });
   await writeFile(target, await readSmallFile(resolve(repository, theirs.replace(/\n$/, ''))).catch(() => ''));
-  return leaveOutData(repository, command, target);
+  return leaveOutData(repository, command, target, named);
 }
 
-/** New files that the user's repository tracks although a pattern ignores them: git lists them among no others. */
-async function findIgnored(repository: string, command: Command, dataFiles: string): Promise<Set<string>> {
+/** New files that count although a pattern ignores them: those that the user's repository tracks, and the named ones. */
+async function findIgnored(
+  repository: string,
+  command: Command,
+  dataFiles: string,
+  named: string[],
+): Promise<Set<string>> {
   const list = ['ls-files', '--cached', '--ignored', '--exclude-standard', '-z'];
   // Of folders that are not checked out, a partial clone may lack the patterns.
   const answer = await git(list, repository, { signal: AbortSignal.timeout(ANSWER_LIMIT_MS) }).catch(() => '');
-  const tracked = new Set(answer.split('\0').filter(Boolean));
+  const paths = named.map((file) => relative(repository, file));
+  const tracked = new Set([...paths, ...answer.split('\0').filter(Boolean)]);
   // Where they are many, a look for them goes through all files, so only new ones are worth it.
-  const known = tracked.size > 0 ? await command(['ls-files', '-z', ...only([...tracked])]) : '';
+  const known = tracked.size > 0 ? await command(['ls-files', '-z']) : '';
   for (const path of known.split('\0')) tracked.delete(path);
   if (tracked.size === 0) return tracked;
   const others = await command(['ls-files', '--others', `--exclude-from=${dataFiles}`, '-z', ...only([...tracked])]);
@@ -135,14 +141,19 @@ async function findIgnored(repository: string, command: Command, dataFiles: stri
 }
 
 /** A file that was once too large for a copy is left out for good: as a smaller one it would seem to be new. */
-async function leaveOutData(repository: string, command: Command, exclusions: string): Promise<string[]> {
+async function leaveOutData(
+  repository: string,
+  command: Command,
+  exclusions: string,
+  named: string[],
+): Promise<string[]> {
   const known = join(dirname(exclusions), DATA_FILES);
   await appendFile(known, '');
   await appendFile(exclusions, await readFile(known));
   const list = ['ls-files', '--others', '--exclude-standard', '-z'];
   const [others, ignored] = await Promise.all([
     command(list, AbortSignal.timeout(ANSWER_LIMIT_MS)),
-    findIgnored(repository, command, known),
+    findIgnored(repository, command, known, named),
   ]);
   const paths = [...ignored, ...others.split('\0').filter(Boolean)];
   const lines = paths.map(async (path) => {
@@ -189,13 +200,13 @@ export class Snapshots {
     return [...(this.#edits.get(file) ?? [])].filter(([, last]) => last >= time).map(([editor]) => editor);
   }
 
-  /** Keeps the files as they are now. */
-  take(repository: string): Promise<string> {
+  /** Keeps the files as they are now, and the named ones also where git ignores them by now. */
+  take(repository: string, named: string[] = []): Promise<string> {
     return this.#inOrder(repository, async (command) => {
       const store = this.#storeOf(repository);
       const [list, created] = await Promise.all([
         command(['diff-files', '--name-only', '-z']),
-        copyExclusions(repository, store, command),
+        copyExclusions(repository, store, command, named),
       ]);
       const touched = list.split('\0').filter(Boolean);
       const added = await addAll(command, this.#closing.signal, [...touched, ...created]).catch(
