@@ -184,6 +184,8 @@ export class Snapshots {
   readonly #modes = new Map<string, FileModes>();
   /** When a file was last edited by a session, whose subagents count as itself, or by the person in a pane. */
   readonly #edits = new Map<string, Map<string | typeof PERSON, number>>();
+  /** The files that went, by repository. Git may ignore by then what the agent makes anew in a later step. */
+  readonly #gone = new Map<string, Set<string>>();
   readonly #closing = new AbortController();
 
   constructor(folder: string) {
@@ -204,11 +206,16 @@ export class Snapshots {
   take(repository: string, named: string[] = []): Promise<string> {
     return this.#inOrder(repository, async (command) => {
       const store = this.#storeOf(repository);
+      const gone = this.#gone.get(repository) ?? new Set<string>();
+      this.#gone.set(repository, gone);
+      const again = [...gone].filter((file) => existsSync(file));
       const [list, created] = await Promise.all([
         command(['diff-files', '--name-only', '-z']),
-        copyExclusions(repository, store, command, named),
+        copyExclusions(repository, store, command, [...named, ...again]),
       ]);
       const touched = list.split('\0').filter(Boolean);
+      for (const file of again) gone.delete(file);
+      for (const path of touched) if (!existsSync(join(repository, path))) gone.add(join(repository, path));
       const added = await addAll(command, this.#closing.signal, [...touched, ...created]).catch(
         async (error: unknown) => {
           await removeHalves(store);
