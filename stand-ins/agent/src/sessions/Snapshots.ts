@@ -112,26 +112,20 @@ export async function repositoryOf(directory: string): Promise<string | undefine
  * What the user's repository ignores without a `.gitignore` stands beside its data, where only its own commands look.
  * Answers which files are new.
  */
-async function copyExclusions(repository: string, store: string, command: Command, named: string[]): Promise<string[]> {
+async function copyExclusions(repository: string, store: string, command: Command): Promise<string[]> {
   const theirs = await git(['rev-parse', '--git-path', 'info/exclude'], repository, { isGuarded: false });
   const target = join(store, 'info', 'exclude');
   await mkdir(dirname(target), { recursive: true });
   await writeFile(target, await readSmallFile(resolve(repository, theirs.replace(/\n$/, ''))).catch(() => ''));
-  return leaveOutData(repository, command, target, named);
+  return leaveOutData(repository, command, target);
 }
 
-/** New files that count although a pattern ignores them: those that the user's repository tracks, and the named ones. */
-async function findIgnored(
-  repository: string,
-  command: Command,
-  dataFiles: string,
-  named: string[],
-): Promise<Set<string>> {
+/** New files that the user's repository tracks although a pattern ignores them: git lists them among no others. */
+async function findIgnored(repository: string, command: Command, dataFiles: string): Promise<Set<string>> {
   const list = ['ls-files', '--cached', '--ignored', '--exclude-standard', '-z'];
   // Of folders that are not checked out, a partial clone may lack the patterns.
   const answer = await git(list, repository, { signal: AbortSignal.timeout(ANSWER_LIMIT_MS) }).catch(() => '');
-  const paths = named.map((file) => relative(repository, file));
-  const tracked = new Set([...paths, ...answer.split('\0').filter(Boolean)]);
+  const tracked = new Set(answer.split('\0').filter(Boolean));
   // Where they are many, a look for them goes through all files, so only new ones are worth it.
   const known = tracked.size > 0 ? await command(['ls-files', '-z']) : '';
   for (const path of known.split('\0')) tracked.delete(path);
@@ -141,19 +135,14 @@ async function findIgnored(
 }
 
 /** A file that was once too large for a copy is left out for good: as a smaller one it would seem to be new. */
-async function leaveOutData(
-  repository: string,
-  command: Command,
-  exclusions: string,
-  named: string[],
-): Promise<string[]> {
+async function leaveOutData(repository: string, command: Command, exclusions: string): Promise<string[]> {
   const known = join(dirname(exclusions), DATA_FILES);
   await appendFile(known, '');
   await appendFile(exclusions, await readFile(known));
   const list = ['ls-files', '--others', '--exclude-standard', '-z'];
   const [others, ignored] = await Promise.all([
     command(list, AbortSignal.timeout(ANSWER_LIMIT_MS)),
-    findIgnored(repository, command, known, named),
+    findIgnored(repository, command, known),
   ]);
   const paths = [...ignored, ...others.split('\0').filter(Boolean)];
   const lines = paths.map(async (path) => {
@@ -184,8 +173,6 @@ export class Snapshots {
   readonly #modes = new Map<string, FileModes>();
   /** When a file was last edited by a session, whose subagents count as itself, or by the person in a pane. */
   readonly #edits = new Map<string, Map<string | typeof PERSON, number>>();
-  /** The files that went, by repository. Git may ignore by then what the agent makes anew in a later step. */
-  readonly #gone = new Map<string, Set<string>>();
   readonly #closing = new AbortController();
 
   constructor(folder: string) {
@@ -202,20 +189,15 @@ export class Snapshots {
     return [...(this.#edits.get(file) ?? [])].filter(([, last]) => last >= time).map(([editor]) => editor);
   }
 
-  /** Keeps the files as they are now, and the named ones also where git ignores them by now. */
-  take(repository: string, named: string[] = []): Promise<string> {
+  /** Keeps the files as they are now. */
+  take(repository: string): Promise<string> {
     return this.#inOrder(repository, async (command) => {
       const store = this.#storeOf(repository);
-      const gone = this.#gone.get(repository) ?? new Set<string>();
-      this.#gone.set(repository, gone);
-      const again = [...gone].filter((file) => existsSync(file));
       const [list, created] = await Promise.all([
         command(['diff-files', '--name-only', '-z']),
-        copyExclusions(repository, store, command, [...named, ...again]),
+        copyExclusions(repository, store, command),
       ]);
       const touched = list.split('\0').filter(Boolean);
-      for (const file of again) gone.delete(file);
-      for (const path of touched) if (!existsSync(join(repository, path))) gone.add(join(repository, path));
       const added = await addAll(command, this.#closing.signal, [...touched, ...created]).catch(
         async (error: unknown) => {
           await removeHalves(store);

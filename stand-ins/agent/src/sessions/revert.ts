@@ -43,9 +43,7 @@ async function takeBack(session: SessionRecord, message: AgentMessage, services:
   if (!repository) return hide('not-a-git-repo');
   if (!services.snapshotsEnabled) return hide('snapshots-disabled');
   try {
-    // Somebody may have made anew what the agent had deleted, such as an ".env" that git ignores by now.
-    const changed = partsOf(undone).flatMap((part) => (part.type === 'patch' ? part.files : []));
-    const snapshot = await snapshots.take(repository, changed);
+    const snapshot = await snapshots.take(repository);
     const edits = editsIn(undone, session, sessions);
     const { states, kept, uncopied } = await statesBefore(undone, edits, snapshot, { repository, snapshots });
     const reverted = await snapshots.combine(repository, snapshot, states);
@@ -152,7 +150,7 @@ export async function unrevertSession(session: SessionRecord, { sessions, snapsh
   if (snapshot && reverted && repository) {
     const taken = await snapshots.changes(repository, snapshot, reverted);
     const copied = await versionsOf(taken);
-    const current = await snapshots.take(repository, taken);
+    const current = await snapshots.take(repository);
     const changedSince = new Set(await snapshots.written(repository, reverted, current));
     const differing = new Set(await snapshots.written(repository, snapshot, current));
     const gone = taken.filter((file) => differing.has(file));

@@ -685,31 +685,6 @@ test('a revert works in a partial clone that lacks the patterns of folders which
   expect(readIfThere(join(agent.folder.path, 'a/a.txt'))).toBe('old');
 });
 
-test('what somebody has made anew stays in a revert and its undoing, though git ignores it by now', async () => {
-  const agent = await startTestAgent({ git: true, files: { '.env': 'old' } });
-  const read = () => ['.env', 'notes'].map((name) => readIfThere(join(agent.folder.path, name)));
-  const sessionID = await agent.say('!tool bash {"command":"rm .env; echo new > notes"}');
-  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
-  agent.folder.write({ '.gitignore': '.env\nnotes', '.env': 'mine' });
-  await agent.api.session.revert({ sessionID, messageID });
-  expect(read()).toEqual(['mine', undefined]);
-  agent.folder.write({ notes: 'mine' });
-  const { data } = await agent.api.session.unrevert({ sessionID });
-  expect(read()).toEqual(['mine', 'mine']);
-  expect(data.notBack).toEqual([join(agent.folder.path, 'notes')]);
-});
-
-test('a file that the agent has deleted comes back, though it made one anew that git ignores by then', async () => {
-  const agent = await startTestAgent({ git: true, files: { '.env': 'old' } });
-  const sessionID = await agent.say('!tool bash {"command":"rm .env; echo .env > .gitignore"}');
-  await agent.say('!tool write {"filePath":".env","content":"new"}', sessionID);
-  const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
-  await agent.api.session.revert({ sessionID, messageID });
-  expect(readIfThere(join(agent.folder.path, '.env'))).toBe('old');
-  await agent.api.session.unrevert({ sessionID });
-  expect(readIfThere(join(agent.folder.path, '.env'))).toBe('new');
-});
-
 test('new files that a pattern excepts go with a revert, also with a git that lists them among the ignored', async () => {
   const run = vi.mocked(git).getMockImplementation()!;
   onTestFinished(() => void vi.mocked(git).mockImplementation(run));
