@@ -9,7 +9,7 @@ import initParquet, { readParquet } from 'parquet-wasm';
 import parquetWasmUrl from 'parquet-wasm/esm/parquet_wasm_bg.wasm?url';
 import { FILE_READ_LIMIT_BYTES } from '../../contracts';
 import { answerGrid, namesOf, ROW_NUMBERS } from './columnNames';
-import { copyAll } from './copyAll';
+import { copySelection } from './copySelection';
 import {
   type ConfigUpdate,
   type DataGrid,
@@ -294,7 +294,7 @@ export class TableView {
       this.#grid.shadowRoot?.adoptedStyleSheets.push(cellStyle);
       viewer.shadowRoot?.adoptedStyleSheets.push(viewerStyle);
       showValues(this.#grid, () => this.#open?.cells);
-      copyAll(this.#grid, () => this.#open?.cells);
+      copySelection(this.#grid, () => this.#open?.cells);
     }
     if (!viewer.classList.contains('invisible')) return;
     this.#grid.regular_table.resetAutoSize();

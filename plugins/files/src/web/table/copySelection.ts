@@ -38,7 +38,7 @@ async function textOfRows({ model }: DataGrid, { columns, rows }: FileCells, ran
 }
 
 /** The grid draws only what is in view, and the browser would copy no more than that. */
-export function copyAll(plugin: DataGrid, cells: () => FileCells | undefined): void {
+export function copySelection(plugin: DataGrid, cells: () => FileCells | undefined): void {
   const grid = plugin.regular_table;
   const selection = keepSelection(plugin);
   grid.addEventListener('keydown', (event) => {
