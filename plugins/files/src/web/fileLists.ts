@@ -1,4 +1,4 @@
-import type { QueryClient } from '@tanstack/react-query';
+import { isCancelledError, type QueryClient } from '@tanstack/react-query';
 import type { PluginSdk } from '@vorn/kernel';
 import { watchFileChanges } from '@vorn/plugin-work-sessions/contracts';
 import { documentsObject, type FileList } from '../contracts';
@@ -17,6 +17,15 @@ export const fileListQuery = ({ domainObjects }: Pick<PluginSdk, 'domainObjects'
   gcTime: KEPT_MS,
   structuralSharing: false,
 });
+
+export async function fetchFileList(sdk: PluginSdk, queries: QueryClient, folder: string): Promise<FileList> {
+  const query = fileListQuery(sdk, folder);
+  return queries.fetchQuery(query).catch((error: unknown) => {
+    if (!isCancelledError(error)) throw error;
+    // A file came or went meanwhile. While a build writes, that goes on: what is listed now is answered, and not kept.
+    return query.queryFn();
+  });
+}
 
 /** A list in which a file is missing, or one too many, is known no more. */
 export const forgetChangedLists = (sdk: PluginSdk, queries: QueryClient): (() => void) =>

@@ -28,7 +28,7 @@ import { type MouseEvent, type ReactNode, useMemo, useState } from 'react';
 import { fileBaseName, joinWorkspacePath, openFileInSession } from '../../contracts';
 import { pathWithFolder } from '../../shared/pathWithFolder';
 import { type FilesServices, requireDocuments } from '../services';
-import { fileListQuery } from '../fileLists';
+import { fetchFileList } from '../fileLists';
 import type { FileLinkTarget } from './detect';
 import type { FileExistenceBatcher } from './existence';
 import type { FileMark } from './remarkFileLinks';
@@ -73,7 +73,7 @@ export function MarkdownFileLink({ children, ...link }: MarkdownFileLinkProps) {
 
 /** Whether the path of a file ends so. All links of a folder share one list of its files. */
 async function isEndOfPath({ sdk, queries }: FileLinkServices, { workspaceDirectory, relativePath }: FileLinkTarget) {
-  const { paths } = await queries.fetchQuery(fileListQuery(sdk, workspaceDirectory));
+  const { paths } = await fetchFileList(sdk, queries, workspaceDirectory);
   return paths.some((path) => path.endsWith(`/${relativePath}`));
 }
 

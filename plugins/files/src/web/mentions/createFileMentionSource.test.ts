@@ -5,9 +5,14 @@ import { createFileMentionSource } from './createFileMentionSource';
 
 test('a file that came or went is in the next list, or no more', async () => {
   let paths = ['old.ts'];
+  let onAsked = () => {};
   let tell = (_batch: { root: string; changes: FileChange[] }) => {};
   const watcher = { on: (_event: string, listener: typeof tell) => void (tell = listener) };
-  const documents = { methods: { listFiles: async () => ({ paths, truncated: false }) } };
+  const listFiles = async () => {
+    onAsked();
+    return { paths, truncated: false };
+  };
+  const documents = { methods: { listFiles } };
   const sdk = {
     onDispose: () => {},
     domainObjects: {
@@ -25,6 +30,11 @@ test('a file that came or went is in the next list, or no more', async () => {
   expect(await find()).toEqual(['old.ts']);
   paths = ['new.ts'];
   expect(await find()).toEqual(['old.ts']);
-  tell({ root: '/w/app', changes: [{ path: '/w/app/new.ts', type: 'create' }] });
+  const made = { root: '/w/app', changes: [{ path: '/w/app/new.ts', type: 'create' as const }] };
+  tell(made);
+  expect(await find()).toEqual(['new.ts']);
+  // A build that makes files all the time.
+  onAsked = () => void Promise.resolve().then(() => tell(made));
+  tell(made);
   expect(await find()).toEqual(['new.ts']);
 });

@@ -3,7 +3,7 @@ import { LateFileIcon } from '@vorn/ui';
 import { FileText } from 'lucide-react';
 import type { ComponentType } from 'react';
 import type { FileList } from '../../contracts';
-import { fileListQuery, forgetChangedLists } from '../fileLists';
+import { fetchFileList, fileListQuery, forgetChangedLists } from '../fileLists';
 import type { FilesServices } from '../services';
 import { fileMentionCodec } from './fileMentionCodec';
 import { listMentionCandidates, type MentionCandidate, rankMentionCandidates } from './fileMentions';
@@ -30,9 +30,8 @@ export function createFileMentionSource({
 
   /** What is known already is searched at once, also when it is old: then a fresh list follows for the next letter. */
   const listFiles = async (folder: string): Promise<FileList> => {
-    const query = fileListQuery(sdk, folder);
-    const known = queries.getQueryData<FileList>(query.queryKey);
-    const fetching = queries.fetchQuery(query).catch(() => noFiles);
+    const known = queries.getQueryData<FileList>(fileListQuery(sdk, folder).queryKey);
+    const fetching = fetchFileList(sdk, queries, folder).catch(() => noFiles);
     return known ?? fetching;
   };
 
