@@ -13,6 +13,7 @@ import { TipButton } from '../button/TipButton';
 import { InputGroup, InputGroupAddon, InputGroupInput } from '../forms/InputGroup';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '../popups/Select';
 import { focusTree } from './FileTree';
+import { searchTree } from './updateTreePaths';
 
 interface FileTreeHeaderProps {
   model: FileTreeModel;
@@ -62,9 +63,7 @@ export function FileTreeHeader({
   const asked = useRef('');
   const find = (text: string) => {
     asked.current = text.trim() ? text : '';
-    model.setSearch(asked.current || null);
-    // Names from a Mac have their umlauts in two parts.
-    if (asked.current && model.getSearchMatchingPaths().length === 0) model.setSearch(asked.current.normalize('NFD'));
+    searchTree(model, asked.current);
   };
   // Among tens of thousands of files that takes a while. The letter shows first, and whoever goes on typing waits once.
   const wanted = useDeferredValue(search);

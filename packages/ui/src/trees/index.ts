@@ -12,5 +12,5 @@ export {
   useFileTreeModel,
 } from './FileTree';
 export { FileTreeHeader } from './FileTreeHeader';
-export { updateTreePaths } from './updateTreePaths';
+export { searchAnew, updateTreePaths } from './updateTreePaths';
 export type { ContextMenuItem, ContextMenuOpenContext, FileTree as FileTreeModel, GitStatusEntry } from '@pierre/trees';

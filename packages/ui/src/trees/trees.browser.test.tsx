@@ -206,3 +206,14 @@ test('a search without a match says so, and one whose match was opened is over',
   // What is typed next is for the file.
   await expect.element(screen.getByLabelText('Search')).not.toHaveFocus();
 });
+
+test('what is typed in the search before any file is there finds the files that come', async () => {
+  const model = createFileTreeModel({ paths: [], fileTreeSearchMode: 'hide-non-matches' });
+  const screen = await render(<SearchedTree model={model} />);
+  await screen.getByLabelText('Search').fill('bücher');
+  await expect.element(screen.getByText('None of these files matches.')).toBeVisible();
+  updateTreePaths(model, [], ['a.md', 'Bücher.md']);
+  await expect.element(screen.getByRole('treeitem', { name: 'Bücher.md' })).toBeVisible();
+  await expect.element(screen.getByRole('treeitem', { name: 'a.md' })).not.toBeInTheDocument();
+  await expect.element(screen.getByLabelText('Search')).toHaveValue('bücher');
+});

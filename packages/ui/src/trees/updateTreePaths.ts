@@ -4,10 +4,24 @@ import { holdRows } from './holdRows';
 /** One by one, more of them hold the window, for seconds when there are thousands. */
 const FEW_CHANGES = 500;
 
+/** Shows what has the text in its path. Names from a Mac have their umlauts in two parts. */
+export function searchTree(model: FileTree, text: string): void {
+  model.setSearch(text || null);
+  if (text && model.getSearchMatchingPaths().length === 0) model.setSearch(text.normalize('NFD'));
+}
+
+/** For a change that gives the tree all its paths at once: the library would go on with what it had found before. */
+export function searchAnew(model: FileTree, change: () => void): void {
+  const search = model.getSearchValue().normalize();
+  model.setSearch(null);
+  change();
+  searchTree(model, search);
+}
+
 /** Changes only what differs, so that open folders, the selection and the place in the tree stay. */
 export function updateTreePaths(model: FileTree, before: readonly string[], after: readonly string[]): void {
   if (before.length === 0) {
-    if (after.length > 0) model.resetPaths(after);
+    if (after.length > 0) searchAnew(model, () => model.resetPaths(after));
     return;
   }
   if (after.length === before.length && after.every((path, index) => path === before[index])) return;
@@ -23,7 +37,7 @@ export function updateTreePaths(model: FileTree, before: readonly string[], afte
   if (operations.length === 0) return;
   const stay = holdRows(model);
   if (operations.length <= FEW_CHANGES) model.batch(operations);
-  else remake(model, had, after);
+  else searchAnew(model, () => remake(model, had, after));
   stay();
 }
 

@@ -1,4 +1,4 @@
-import { createFileTreeModel, updateTreePaths } from '@vorn/ui/trees';
+import { createFileTreeModel, searchAnew, updateTreePaths } from '@vorn/ui/trees';
 import { pathsAfterMove, pathsWithout } from './treePaths';
 
 interface ExplorerTreeListener {
@@ -64,7 +64,7 @@ export class ExplorerTree {
   show(paths: readonly string[]): void {
     if (this.#shown.length > 0) updateTreePaths(this.model, this.#shown, paths);
     else if (paths.length > 0) {
-      this.model.resetPaths(paths, { initialExpandedPaths: this.#before?.openFolders });
+      searchAnew(this.model, () => this.model.resetPaths(paths, { initialExpandedPaths: this.#before?.openFolders }));
       if (this.#before?.focused) this.model.focusNearestPath(this.#before.focused);
     }
     this.#shown = paths;
