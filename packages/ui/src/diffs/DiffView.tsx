@@ -1,9 +1,10 @@
 import type { FileDiffMetadata } from '@pierre/diffs';
 import { FileDiff, Virtualizer } from '@pierre/diffs/react';
-import { useMemo } from 'react';
+import { type CSSProperties, useMemo } from 'react';
 import { mergeClasses } from '../styling/mergeClasses';
 import { DiffHighlighterProvider } from './DiffHighlighterProvider';
 import { diffMetrics, diffOptions, diffStyle, type DiffTheme } from './diffLook';
+import { tabWidthOf } from './tabWidth';
 
 interface DiffViewProps extends DiffTheme {
   diffs: readonly FileDiffMetadata[];
@@ -33,7 +34,7 @@ export function DiffView({ diffs, codeTheme, mode, label, className }: DiffViewP
               fileDiff={diff}
               options={options}
               metrics={diffMetrics}
-              style={diffStyle}
+              style={{ ...diffStyle, '--diffs-tab-size': tabWidthOf(diff) } as CSSProperties}
             />
           ))}
         </Virtualizer>

@@ -1,7 +1,7 @@
 import type { CodeViewDiffItem, CodeViewItem, FileDiffContentsLoader, FileDiffMetadata } from '@pierre/diffs';
 import { CodeView, type CodeViewHandle } from '@pierre/diffs/react';
 import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
-import { diffMetrics, diffOptions, diffStyle, type DiffTheme } from '@vorn/ui/diffs';
+import { diffMetrics, diffOptions, diffStyle, type DiffTheme, tabWidthOf } from '@vorn/ui/diffs';
 import { insidesOfDiff } from '@vorn/ui/diffs/insides';
 import { type Ref, type RefObject, useCallback, useImperativeHandle, useLayoutEffect, useMemo, useRef } from 'react';
 import { flushSync } from 'react-dom';
@@ -154,8 +154,9 @@ export function DiffList({
       disableLineNumbers: !look.showLineNumbers,
       overflow: look.wrapLines ? ('wrap' as const) : ('scroll' as const),
       loadDiffFiles: loadFiles,
-      onPostRender({ shadowRoot }: HTMLElement, _instance: unknown, _phase: unknown, { item }: RenderedFile) {
+      onPostRender({ shadowRoot, style }: HTMLElement, _instance: unknown, _phase: unknown, { item }: RenderedFile) {
         if (!shadowRoot || item.type !== 'diff') return;
+        style.setProperty('--diffs-tab-size', `${tabWidthOf(item.fileDiff)}`);
         openButtonsToKeyboard(shadowRoot);
         hideLinesBeyondEnd(shadowRoot, item.fileDiff);
       },

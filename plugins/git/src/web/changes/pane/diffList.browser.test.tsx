@@ -140,3 +140,24 @@ test('after Ctrl+A all lines of a long file are copied, also when they had been 
   await userEvent.keyboard('{Control>}ac{/Control}');
   expect(await copied).toBe(lines.join('\n'));
 });
+
+test('what is indented by a tab stands within a block that is indented by spaces, and near where all lines have tabs', async () => {
+  const fileOf = (name: string, lines: string[]): DiffListItem => {
+    const text = `diff --git a/${name} b/${name}\nnew file mode 100644\n--- /dev/null\n+++ b/${name}\n@@ -0,0 +1,${lines.length} @@\n+${lines.join('\n+')}\n`;
+    return { id: name, type: 'diff', fileDiff: processFile(text, { isGitDiff: true })!, textKey: name, version: 0 };
+  };
+  const mixed = fileOf('gnu.txt', ['if (a)', '    {', '\tinner', '    }']);
+  await render(viewOf([mixed, fileOf('tabs.txt', ['/**', ' * A comment.', ' */', '\tfar'])], 'tabs'));
+  const startOf = async (words: string) => {
+    const line = page.getByText(words, { exact: true });
+    await expect.element(line).toBeVisible();
+    const text = document.createTreeWalker(line.element(), NodeFilter.SHOW_TEXT).nextNode()!;
+    const range = new Range();
+    range.setStart(text, text.textContent!.search(/\S/));
+    range.setEnd(text, text.textContent!.trimEnd().length);
+    return range.getBoundingClientRect().left;
+  };
+  const [bracket, inner, far] = [await startOf('{'), await startOf('inner'), await startOf('far')];
+  expect(inner).toBeGreaterThan(bracket);
+  expect(far).toBeLessThan(bracket);
+});
