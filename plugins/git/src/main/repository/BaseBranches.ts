@@ -91,4 +91,12 @@ export class BaseBranches {
     const refs = isFresh ? [tracked, ...here] : [...here, tracked ?? `refs/remotes/origin/${name}`];
     return (await findRef(this.#options.client, cwd, refs)) ?? name;
   }
+  /** Where work goes on that was merged: by others on the remote, or here, where it may not be pushed yet. */
+  async chooseMergedRef(cwd: string, mainRoot: string, name: string): Promise<string> {
+    const { tracked } = await this.refresh(cwd, mainRoot, name);
+    const args = ['merge-base', '--is-ancestor', `refs/heads/${name}`, `${tracked}`];
+    const options = { cwd, successExitCodes: new Set([0, 1, 128]) };
+    const holdsAll = tracked && (await this.#options.client.exec(args, 'isAncestor', options)).exitCode === 0;
+    return this.chooseRef(cwd, { name, ...(holdsAll && { tracked }) });
+  }
 }

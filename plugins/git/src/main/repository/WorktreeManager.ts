@@ -346,10 +346,10 @@ export class WorktreeManager {
       await add({ commitish: branch });
     } catch (error) {
       if (!/not a valid object name|invalid reference/i.test(messageOf(error))) throw error;
-      // Somebody has merged and deleted it. The branch here has its commits, also before these are pushed.
+      // Somebody has merged and deleted it.
       const name = await this.#options.resolveDefaultBranch(mainRoot);
       const [main] = await this.#client.worktrees({ cwd: mainRoot });
-      const ref = name ? await this.#bases.chooseRef(mainRoot, { name }) : (main?.branch ?? 'HEAD');
+      const ref = name ? await this.#bases.chooseMergedRef(mainRoot, mainRoot, name) : (main?.branch ?? 'HEAD');
       await add({ createBranch: branch, commitish: `${ref}^{commit}` });
       onNewBranch?.(shortNameOf(ref));
     }

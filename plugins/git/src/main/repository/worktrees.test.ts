@@ -405,6 +405,25 @@ test.each(['.', 'app'])('a worktree whose branch was merged and deleted begins a
   );
 });
 
+test.each<[string, string, (origin: string) => void]>([
+  ['what others have merged since', 'merged.txt', (origin) => commit(origin, 'merged.txt')],
+  [
+    'what was last heard of a remote that is out of reach',
+    'ahead.txt',
+    (origin) => rmSync(origin, { recursive: true }),
+  ],
+  ['the branch here where the remote lacks some of it', 'own.txt', () => commit(repository, 'own.txt')],
+])('a worktree whose branch was deleted begins anew from %s', async (_what, file, change) => {
+  const { origin } = addOrigin();
+  const { directory, branch } = await service.createWorktree({ workingDirectory: repository });
+  await service.removeWorktree({ path: directory });
+  change(origin);
+  // The last fetch was a moment ago.
+  service = startService(repository);
+  expect(await service.restoreWorktree({ path: directory, branch })).toBe(true);
+  expect(existsSync(join(directory, file))).toBe(true);
+});
+
 test('a worktree that comes back in a repository that was cloned anew is no part of the next commit', async () => {
   const { directory, branch } = await service.createWorktree({ workingDirectory: repository });
   rmSync(repository, { recursive: true });
