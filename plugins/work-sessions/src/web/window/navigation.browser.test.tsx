@@ -119,12 +119,13 @@ test('who opens a session that waits for them comes to the chat that asks, also 
   expect(stored('a').panes).toHaveLength(3);
 });
 
-test('deleting the open session shows the New Session page', async () => {
-  const { sessionWindow, sessions, show } = await open();
+test('deleting the open session shows the New Session page, which goes on in its workspace', async () => {
+  const { sessionWindow, sessions, show, activeWorkspaceId } = await open();
   await show('a');
   await sessions.methods.remove({ id: 'a' });
   await vi.waitFor(() => expect(sessionWindow.getState().activeWorkSessionId).toBeNull());
   await expect.element(page.getByText('What should we work on?')).toBeVisible();
+  expect(activeWorkspaceId()).toBe('ws-a');
 });
 
 test('opening a kind of pane reveals the last one of that kind', async () => {

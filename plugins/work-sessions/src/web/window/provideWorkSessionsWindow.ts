@@ -4,11 +4,13 @@ import {
   UNSCOPED_FOCUS,
   sessionsWindowObject,
   type WindowPaneInput,
+  type WorkSession,
   workSessionsObject,
   workSessionsViewPoint,
 } from '@vorn/plugin-work-sessions/contracts';
 import { followDomainObject } from '../followDomainObject';
 import { hasSessionsView } from '../hasSessionsView';
+import { goOnInWorkspaceOf } from '../workspaces/activeWorkspace';
 import { takeShownBeforeReload } from './returnAfterReload';
 import { forgetLauncherFocusRequests, requestLauncherFocus } from './startRequests';
 import { detachedSessionViews } from './sessionsViews';
@@ -34,6 +36,8 @@ const isSameList = (one: readonly string[], other: readonly string[]) =>
 export function provideWorkSessionsWindow(sdk: PluginSdk, hooks: WindowHooks) {
   let windowSdk = sdk;
   let toldSession: string | null | undefined;
+  /** As it was last known: of one that is deleted nobody else can tell. */
+  let openSession: WorkSession | undefined;
   const { windowId } = sdk;
 
   const provider = sdk.domainObjects.provide(sessionsWindowObject, (context) => {
@@ -88,6 +92,7 @@ export function provideWorkSessionsWindow(sdk: PluginSdk, hooks: WindowHooks) {
   function tellOpenSession(): void {
     const sessions = windowSdk.domainObjects.get(workSessionsObject);
     const id = sessions ? provider.state.activeWorkSessionId : undefined;
+    openSession = (id && sessions?.lookup(id)) || undefined;
     if (id === toldSession) return;
     toldSession = id;
     if (id !== undefined)
@@ -125,6 +130,7 @@ export function provideWorkSessionsWindow(sdk: PluginSdk, hooks: WindowHooks) {
     const sessions = windowSdk.domainObjects.get(workSessionsObject);
     const { activeWorkSessionId } = provider.state;
     if (sessions && activeWorkSessionId !== null && !sessions.lookup(activeWorkSessionId)) {
+      if (openSession) goOnInWorkspaceOf(openSession, provider.state.focus, windowSdk);
       commit({ activeWorkSessionId: null });
     }
     tellOpenSession();
