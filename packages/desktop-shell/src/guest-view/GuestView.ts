@@ -3,6 +3,7 @@ import {
   GUEST_CHANNEL,
   type GuestMessage,
   type GuestOpening,
+  type Loss,
   type ScrollPosition,
   type ViewMessage,
 } from '../guests/messages';
@@ -25,10 +26,7 @@ export interface GuestViewListener {
 }
 
 export interface GuestView {
-  /**
-   * To be put wherever the page belongs, and moved at will: it loses nothing. Besides what the person does there, it hears
-   * `submit` when a form of the page was sent and the answer is there.
-   */
+  /** To be put wherever the page belongs, and moved at will: it loses nothing. */
   readonly element: HTMLElement;
   /** What takes the keyboard. */
   readonly keyboardPlace: HTMLElement;
@@ -36,6 +34,7 @@ export interface GuestView {
   listen(listener: GuestViewListener): () => void;
   /** Where the page is now. */
   readonly scrolled: ScrollPosition | undefined;
+  readonly loss: Loss;
   /** Whether the page has gone on in another view, and left only its last picture here. */
   readonly hasMoved: boolean;
   /** Draws the page only while somebody can see it. */
@@ -156,6 +155,7 @@ export function createGuestView(purpose: string, url: string, scrolled?: ScrollP
     else missed.push(call);
   };
   let id: number | undefined;
+  let loss: Loss = 0;
   let hasMoved = false;
   function receive(message: GuestMessage) {
     switch (message.kind) {
@@ -190,8 +190,9 @@ export function createGuestView(purpose: string, url: string, scrolled?: ScrollP
         );
       case 'suggestions':
         return suggestions.show({ ...message.suggestions, box: inOwnPixels(message.suggestions.box) });
-      case 'sent':
-        return void element.dispatchEvent(new Event('submit'));
+      case 'loss':
+        loss = message.loss;
+        return;
       case 'moved':
         hasMoved = true;
         return;
@@ -214,6 +215,9 @@ export function createGuestView(purpose: string, url: string, scrolled?: ScrollP
     keyboardPlace: field,
     get scrolled() {
       return scrolled;
+    },
+    get loss() {
+      return loss;
     },
     get hasMoved() {
       return hasMoved;

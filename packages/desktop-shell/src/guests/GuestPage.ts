@@ -17,7 +17,7 @@ import { GuestStatus } from './GuestStatus';
 import { GuestTools } from './GuestTools';
 import { GuestView } from './GuestView';
 import { loadIcon } from './loadIcon';
-import type { ClipboardContent, GuestOpening, KeyMessage, PastedFile, ViewMessage } from './messages';
+import type { ClipboardContent, GuestOpening, KeyMessage, Loss, PastedFile, ViewMessage } from './messages';
 import { openGuestPage, type OpenPage, type PageSurroundings } from './openGuestPage';
 
 export interface GuestSurroundings extends PageSurroundings {
@@ -55,9 +55,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   frames: OpenPage['frames'] | undefined;
   /** When the person last did something in the page, other than to write or to read on, or went elsewhere with it. */
   lastUse = -Infinity;
-  #isWrittenIn = false;
-  /** Whether the next page is the answer to a form. */
-  #isSending = false;
+  #loss: Loss = 0;
   /** Settles when the page has heard of the latest click. */
   #clicked = Promise.resolve();
   #isShown = false;
@@ -79,7 +77,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     this.#view = new GuestView({
       receive: (message) => this.#receive(message),
       hide: () => this.#hide(),
-      mustStay: async () => this.#isWrittenIn || this.wouldAsk(),
+      mustStay: async () => this.#loss === 2 || this.wouldAsk(),
       close: () => void this.close(),
     });
     this.#status = new GuestStatus(url !== '', {
@@ -124,7 +122,6 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       zoomFactor: () => this.state.zoomFactor,
       onFailure: (reason) => this.#status.noteFailure(reason),
       mayRepeat: () => this.#questions.mayRepeat(),
-      onLeave: (isSending) => (this.#isSending = isSending),
       onWindow: (address) => void this.#use((opened) => this.#navigation.loadInstead(opened, address)),
       onFileChooser: (session, chooser) => {
         this.#chooseFiles(session, chooser).catch((error: unknown) =>
@@ -144,18 +141,24 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   }
 
   #listen({ session, frames, target, requests }: OpenPage) {
+    /** Whether the next page is the answer to a form. */
+    let isSending = false;
+    session.on('Page.frameRequestedNavigation', ({ frameId, reason }) => {
+      if (frameId === target.targetId) isSending = reason.startsWith('formSubmission');
+    });
     this.#status.follow(session, target.targetId, (frame) => {
       this.#questions.begin(session);
       this.#isLost = false;
-      this.#isWrittenIn = false;
-      if (this.#isSending) this.#view.tell({ kind: 'sent' });
-      this.#isSending = false;
+      // Behind a link one may come back to one's words, and to a form that could not be sent.
+      if (isSending && frame.unreachableUrl === undefined && this.#loss === 2) this.#setLoss(1);
+      isSending = false;
       this.#missed.clear();
       requests.arrive(frame);
     });
     const onLoadEnd = ({ frameId }: { frameId: string }) => {
       if (frameId !== target.targetId) return;
       requests.isUnderWay = false;
+      isSending = false;
       void this.#questions.noteStay();
     };
     session.on('Page.frameStoppedLoading', onLoadEnd);
@@ -175,7 +178,9 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     const { object } = await session.send('DOM.resolveNode', { backendNodeId });
     const options = { multiple: mode === 'selectMultiple', ...(await this.#questions.awaitTurn()) };
     const files = await this.surroundings.dialogs.open(options, this.window);
-    if (files.length > 0) await session.trySend('DOM.setFileInputFiles', { files, objectId: object.objectId });
+    if (files.length === 0) return;
+    this.#noteLoss(2);
+    await session.trySend('DOM.setFileInputFiles', { files, objectId: object.objectId });
   }
 
   async #onCrashed(lost: OpenPage) {
@@ -292,6 +297,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     this.#questions.window = window;
     this.#connect(port);
     this.#view.tell({ kind: 'title', title: this.state.title });
+    this.#view.tell({ kind: 'loss', loss: this.#loss });
     if (this.#isLost) this.#view.tell({ kind: 'crashed' });
     return true;
   }
@@ -301,7 +307,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       // A page that stands still would hear nothing of it.
       return void this.#questions.answered.then((isThere) => isThere && this.#receive(message));
     }
-    this.#isWrittenIn ||= 'content' in message || ('text' in message && message.text !== '');
+    this.#noteLoss(lossBy(message));
     switch (message.kind) {
       case 'size':
         return this.#pictures.resize(message);
@@ -351,6 +357,16 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     const chord = chordOf(message);
     this.#missed.add(chord);
     this.#view.tell({ kind: 'unused-key', chord });
+  }
+
+  /** A click after words makes it no less. */
+  #noteLoss(loss: Loss) {
+    if (loss > this.#loss) this.#setLoss(loss);
+  }
+
+  #setLoss(loss: Loss) {
+    this.#loss = loss;
+    this.#view.tell({ kind: 'loss', loss });
   }
 
   async #pasteSelection(text: string) {
@@ -477,6 +493,28 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     void this.#tools.close();
     const page = await this.#page;
     if (page) this.surroundings.browser.closePage(page.target);
+  }
+}
+
+/** What a page that hears of this can lose from then on. */
+function lossBy(message: ViewMessage): Loss {
+  switch (message.kind) {
+    case 'paste':
+    case 'drop':
+    case 'chosen':
+      return 2;
+    case 'composition':
+    case 'text':
+    case 'selection':
+      return message.text.trim() === '' ? 0 : 2;
+    case 'key':
+      // The page may be another one since the key was pressed. With Ctrl or Meta it is a command.
+      if (message.type === 'keyUp' || message.modifiers & 6) return 0;
+      return message.text.trim() === '' ? 1 : 2;
+    case 'mouse':
+      return message.type === 'mousePressed' ? 1 : 0;
+    default:
+      return 0;
   }
 }
 

@@ -8,7 +8,7 @@ import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } fro
 import type { Guest, GuestState } from '../DesktopShell';
 import { startTestShell, type TestShell } from '../testing/startTestShell';
 import { SILENCE_MS } from './GuestQuestions';
-import type { GuestMessage, GuestOpening, MouseMessage, ViewMessage } from './messages';
+import type { GuestMessage, GuestOpening, Loss, MouseMessage, ViewMessage } from './messages';
 
 let program: TestShell;
 let page: Page;
@@ -214,6 +214,11 @@ beforeAll(async () => {
     if (url === '/sign-in') {
       const asks = "['PublicKeyCredential', 'IdentityCredential'].some((name) => name in window)";
       return void response.end(`<script>document.title = ${asks} ? 'waits' : 'wants a password'</script>`);
+    }
+    if (url === '/search') {
+      return void response.end(
+        '<title>page /search</title><form action="http://localhost:9/"><input autofocus></form>',
+      );
     }
     if (url === '/restless') return void response.end(RESTLESS);
     if (url === '/password') {
@@ -549,6 +554,40 @@ test('a page that comes to another window goes on there, with its history and wh
   await vi.waitFor(() => expect(third.state).toMatchObject({ title: 'teas', canGoBack: true }));
   await tell({ kind: 'end' });
   await vi.waitFor(() => expect(program.shell.guests.find(third.id)).toBeUndefined());
+});
+
+test('a view knows of words in its page, also of those behind a link, until a form has been answered', async () => {
+  const knows = (loss: Loss) =>
+    vi.waitFor(async () => {
+      const told = await page.evaluate(() => guestView.messages.filter(({ kind }) => kind === 'loss'));
+      expect(told.at(-1)).toEqual({ kind: 'loss', loss });
+    });
+  const key = { kind: 'key', code: '', keyCode: 0, location: 0, isRepeat: false, modifiers: 0 } as const;
+  const press = async (name: string, text = name) => {
+    for (const type of ['keyDown', 'keyUp'] as const) await tell({ ...key, type, key: name, text });
+  };
+  const guest = await openView(`${origin}/`, { purpose: 'written in' });
+  await isAt(guest, '/');
+  // Somebody reads on.
+  await press(' ');
+  await knows(1);
+  await click(50, 175);
+  await press('t');
+  await knows(2);
+  await click(50, 25);
+  await isAt(guest, '/next');
+  await openView(`${origin}/next`, { purpose: 'written in' });
+  await knows(2);
+  guest.load(`${origin}/search`);
+  await vi.waitFor(() => expect(guest.state.title).toBe('page /search'));
+  await press('Enter', '\r');
+  await vi.waitFor(() => expect(guest.state.failure).toBeDefined());
+  await knows(2);
+  guest.load(`${origin}/`);
+  await isAt(guest, '/');
+  await click(15, 210);
+  await isAt(guest, '/order');
+  await knows(1);
 });
 
 test('a page that waits for its site comes to another window without a second request, and closes without a question', async () => {

@@ -92,6 +92,9 @@ export interface PastedFile {
   bytes: Uint8Array<ArrayBuffer>;
 }
 
+/** What would be lost with a page, though it can be loaded again: nothing, a game or a drawing perhaps, or words. */
+export type Loss = 0 | 1 | 2;
+
 export interface ClipboardContent {
   text: string;
   html: string;
@@ -141,8 +144,7 @@ export type GuestMessage =
   | { kind: 'suggestions'; suggestions: Suggestions }
   /** The page's process has ended. `reload` brings it back. */
   | { kind: 'crashed' }
-  /** The page is the answer to a form of the one before. */
-  | { kind: 'sent' }
+  | { kind: 'loss'; loss: Loss }
   /** Another view shows the page now. */
   | { kind: 'moved' }
   | { kind: 'failed'; message: string };

@@ -35,8 +35,6 @@ interface GuestPageOptions {
   onFailure(reason: string): void;
   /** Whether a form that was sent already may be sent again. */
   mayRepeat(): Promise<boolean>;
-  /** The page is about to go elsewhere, perhaps with a form that is sent. */
-  onLeave(isSending: boolean): void;
   /** The page, or the person in it, wants to open another page. */
   onWindow(url: string): void;
   onFileChooser(session: DevToolsSession, chooser: Protocol.Page.FileChooserOpenedEvent): void;
@@ -47,7 +45,7 @@ interface GuestPageOptions {
 /** Opens an empty page for a guest. It waits for the debugger, so that all can be prepared before it loads anything. */
 export async function openGuestPage(
   { browser, signIns, rules, colorScheme }: PageSurroundings,
-  { pixelRatio, zoomFactor, onFailure, mayRepeat, onLeave, onWindow, onFileChooser, onReport }: GuestPageOptions,
+  { pixelRatio, zoomFactor, onFailure, mayRepeat, onWindow, onFileChooser, onReport }: GuestPageOptions,
 ): Promise<OpenPage> {
   const target = await browser.openPage(pixelRatio);
   const { session, targetId, pipe, scale } = target;
@@ -68,8 +66,7 @@ export async function openGuestPage(
     prepareSession: (frameSession) => {
       frameSession.on('Page.windowOpen', ({ url }) => onWindow(url));
       // A link that is pressed with the middle button, Ctrl or Shift.
-      frameSession.on('Page.frameRequestedNavigation', ({ url, disposition, frameId, reason }) => {
-        if (frameId === targetId) onLeave(reason.startsWith('formSubmission'));
+      frameSession.on('Page.frameRequestedNavigation', ({ url, disposition }) => {
         if (disposition === 'newTab' || disposition === 'newWindow') onWindow(url);
       });
       frameSession.on('Page.fileChooserOpened', (chooser) => onFileChooser(frameSession, chooser));

@@ -1,10 +1,10 @@
+import type { GuestView } from '@vorn/desktop-shell/guest-view';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { acquireGuest } from './guestPool';
 
 const closed: string[] = [];
 vi.mock('@vorn/desktop-shell/guest-view', () => ({
   createGuestView: (_purpose: string, url: string) => ({
-    element: new EventTarget(),
     hasMoved: false,
     setShown: () => {},
     close: () => void closed.push(url),
@@ -15,30 +15,28 @@ test('a page that nobody sees ends soon, one in which somebody has done somethin
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const open = new Set(['read', 'a', 'b', 'c', 'd', 'e', 'chess', 'go', 'whist', 'skat']);
-  const use = (pageKey: string, event: Event) => {
+  const use = (pageKey: string, loss: GuestView['loss']) => {
     const lease = acquireGuest({
       pageKey,
       startUrl: pageKey,
       isPaneOpen: () => open.has(pageKey),
       isPaneElsewhere: () => false,
     });
-    lease.view.element.dispatchEvent(event);
+    Object.assign(lease.view, { loss });
     lease.release(pageKey);
     vi.advanceTimersByTime(60_000);
   };
-  const press = (key: string, ctrlKey = false) => Object.assign(new Event('keydown'), { key, ctrlKey });
-  use('read', press('r', true));
+  use('read', 0);
   expect(closed).toEqual(['read']);
-  use('a', press('x'));
-  use('b', press('x'));
+  for (const pageKey of ['a', 'b']) use(pageKey, 2);
   open.delete('b');
   vi.advanceTimersByTime(1000);
   expect(closed).toEqual(['read', 'b']);
-  for (const pageKey of ['c', 'd', 'e']) use(pageKey, pageKey === 'c' ? new Event('paste') : press('x'));
-  for (const pageKey of ['chess', 'go', 'whist', 'skat']) use(pageKey, new Event('mousedown'));
+  for (const pageKey of ['c', 'd', 'e']) use(pageKey, 2);
+  for (const pageKey of ['chess', 'go', 'whist', 'skat']) use(pageKey, 1);
   expect(closed).toEqual(['read', 'b', 'chess']);
   // What was written there has been sent.
-  use('a', new Event('submit'));
+  use('a', 1);
   expect(closed).toEqual(['read', 'b', 'chess', 'go']);
 });
 

@@ -6,13 +6,9 @@ const GRACE_MS = 1000;
 /** Pages in which somebody has done something wait as long as their panes are open, but no more than these without words. */
 const USED_LIMIT = 3;
 
-/** What would be lost with a page: nothing, a game or a drawing perhaps, or words. */
-type Loss = 0 | 1 | 2;
-
 interface PoolEntry {
   view: GuestView;
   references: number;
-  loss: Loss;
   release: ReturnType<typeof setTimeout> | undefined;
 }
 
@@ -36,7 +32,6 @@ const pool = new Map<string, PoolEntry>();
 interface Place {
   address: string;
   scrolled: GuestView['scrolled'];
-  loss: Loss;
 }
 
 /** How pages were left, for the next view of them, also in another window. */
@@ -45,33 +40,19 @@ const places = new PaneMemory<Place>(100, 'web pages');
 function createEntry(pageKey: string, startUrl: string): PoolEntry {
   const place = places.recall(pageKey);
   const view = createGuestView(pageKey, startUrl, place?.address === startUrl ? place.scrolled : undefined);
-  const entry: PoolEntry = { view, references: 0, loss: place?.loss ?? 0, release: undefined };
-  const note = (loss: Loss) => (entry.loss = loss > entry.loss ? loss : entry.loss);
-  view.element.addEventListener('mousedown', () => note(1));
-  view.element.addEventListener('keydown', ({ key, ctrlKey, metaKey }) => {
-    if (!ctrlKey && !metaKey) note(key.length === 1 ? 2 : 1);
-  });
-  // What is pasted, dropped, composed or dictated.
-  for (const type of ['paste', 'drop', 'input']) {
-    view.element.addEventListener(type, () => note(2), { capture: true });
-  }
-  // Behind a link one may come back to one's words, but not behind a form that was sent.
-  view.element.addEventListener('submit', () => (entry.loss = 1));
-  return entry;
+  return { view, references: 0, release: undefined };
 }
 
 /** Whether the page is kept for what was done in it: that it can be loaded again does not bring that back. */
 function isKept(entry: PoolEntry): boolean {
-  const played = [...pool.values()].filter(({ references, loss }) => references === 0 && loss === 1);
-  return entry.loss === 2 || played.slice(-USED_LIMIT).includes(entry);
+  const played = [...pool.values()].filter(({ references, view }) => references === 0 && view.loss === 1);
+  return entry.view.loss === 2 || played.slice(-USED_LIMIT).includes(entry);
 }
 
 function endGuest(pageKey: string, { view, release }: PoolEntry) {
   clearTimeout(release);
   pool.delete(pageKey);
   view.close();
-  const place = places.recall(pageKey);
-  if (place && !view.hasMoved) places.keep(pageKey, { ...place, loss: 0 });
 }
 
 /** The guest of a pane. */
@@ -97,7 +78,7 @@ export function acquireGuest({ pageKey, startUrl, isPaneOpen, isPaneElsewhere }:
     release(address) {
       if (isReleased) return;
       isReleased = true;
-      places.keep(pageKey, { address, scrolled: entry.view.scrolled, loss: entry.loss });
+      places.keep(pageKey, { address, scrolled: entry.view.scrolled });
       entry.references -= 1;
       if (entry.references > 0) return;
       entry.view.setShown(false);
