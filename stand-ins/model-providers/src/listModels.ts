@@ -1,3 +1,6 @@
+/** They name their models, and do not tell what these keep in mind. */
+const SILENT = new Set(['openai', 'deepseek', 'xai', 'gateway']);
+
 /** The list of a provider's models, in its own form. */
 export function listModels(provider: string, models: Record<string, number>): object {
   const entries = Object.entries(models);
@@ -29,8 +32,7 @@ export function listModels(provider: string, models: Record<string, number>): ob
     object: 'model',
     created: 1,
     owned_by: provider,
-    // Some servers do not tell it.
-    ...(provider !== 'gateway' && {
+    ...(!SILENT.has(provider) && {
       [provider === 'mistral' ? 'max_context_length' : 'context_length']: context_length,
     }),
   }));

@@ -6,7 +6,7 @@ import type { ContextLengths } from './ContextLengths';
 import { KNOWN_PROVIDERS, packageAt, UNKNOWN_FORMATS } from './knownProviders';
 import type { ProviderSource } from './knownProviders';
 import type { ListedModels } from './ListedModels';
-import { DEFAULT_LIMIT } from './listModels';
+import { DEFAULT_LIMIT, usualContextOf } from './listModels';
 import { ModelCallError } from './model';
 import type { ModelStream } from './model';
 import { packagedModel } from './packagedModel';
@@ -271,7 +271,7 @@ function modelOf(id: string, { name, limit, cost, variants, reasoning, modalitie
   return {
     id,
     name: name ?? id,
-    limit: { context: limit?.context || DEFAULT_LIMIT.context, output: limit?.output || DEFAULT_LIMIT.output },
+    limit: { context: limit?.context || usualContextOf(id), output: limit?.output || DEFAULT_LIMIT.output },
     capabilities: { attachment: modalities?.input?.includes('image') ?? false, reasoning: reasoning ?? false },
     ...(reasoning && { reasoning_options: [{ type: 'effort', values: ['low', 'medium', 'high'] }] }),
     ...(variants && { variants }),

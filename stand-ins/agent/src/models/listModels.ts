@@ -4,6 +4,12 @@ import type { KeyHeaders } from './endpoint';
 
 export const DEFAULT_LIMIT = { context: 128_000, output: 8192 };
 
+/** OpenAI's list names no lengths. Some of these models take more, at twice the price. */
+const NEWER_GPT = /(?:^|[/:])gpt-[5-9]\b(?![^:]*-chat)/;
+
+/** How much a model is taken to keep in mind where nobody tells. */
+export const usualContextOf = (modelID: string): number => (NEWER_GPT.test(modelID) ? 272_000 : DEFAULT_LIMIT.context);
+
 /** Models that speak, draw or sort, but hold no conversation. */
 const NO_CHAT_MODEL = /embed|whisper|tts|audio|image|dall-e|moderation|transcri|realtime|sora|imagen|veo/i;
 
@@ -78,7 +84,7 @@ function modelOf(listed: ListedModel): ProviderModel {
     id,
     name: listed.name ?? listed.display_name ?? id.replace(/^models\//, ''),
     limit: {
-      context: contextOf(listed) ?? DEFAULT_LIMIT.context,
+      context: contextOf(listed) ?? usualContextOf(id),
       output: listed.top_provider?.max_completion_tokens ?? listed.max_tokens ?? DEFAULT_LIMIT.output,
     },
     capabilities: {

@@ -397,10 +397,17 @@ test('how much a model keeps in mind is known from each provider that tells it',
     const { models = {} } = (await agent.api.provider.list({})).data.all.find(({ id }) => id === providerID) ?? {};
     return [provider[1], Object.values(models).find(({ id }) => id.endsWith('small-context'))?.limit.context];
   });
-  // The last one tells nothing.
+  const silent = ['/openai/v1', '/deepseek', '/xai/v1', '/gateway/v1'];
   expect(await Promise.all(lengths)).toEqual(
-    PROVIDERS.map(([, path]) => [path, path === '/gateway/v1' ? 128_000 : 16_000]),
+    PROVIDERS.map(([, path]) => [path, silent.includes(path) ? 128_000 : 16_000]),
   );
+});
+
+test('a chat with a newer model of OpenAI, which tells no lengths, is not summed up at 200,000 tokens', async () => {
+  const { ask, messages } = await startChat(PROVIDERS[0]!);
+  await ask(`say one\n${'and more '.repeat(88_000)}`);
+  expect(await ask('say two')).toBe('two');
+  expect(await messages()).toHaveLength(4);
 });
 
 test('a model that has no room for a prompt is asked for no summary, and the person reads how much it needs', async () => {
