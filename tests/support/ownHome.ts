@@ -9,6 +9,8 @@ const OWN = {
   GIT_CONFIG_NOSYSTEM: '1',
   // Nobody listens there: no keychain, no notifications, no dialogs.
   DBUS_SESSION_BUS_ADDRESS: 'unix:path=/nonexistent',
+  // It has half hours and summer time, so what is right only in UTC fails.
+  TZ: 'America/St_Johns',
 };
 
 /** Tests see no settings but their own: they begin with an empty home, and without git's configuration and a display. */
