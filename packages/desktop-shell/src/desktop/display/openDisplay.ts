@@ -1,3 +1,4 @@
+import type { Socket } from 'node:net';
 import type { DisplayAddress } from './displayAddress';
 
 export interface Display {
@@ -18,9 +19,9 @@ interface DisplayListener {
 
 /**
  * Speaks with an X display, as much of its protocol as there is no tool for. It runs also in a thread, as text: so it
- * refers to nothing outside itself.
+ * refers to nothing outside itself. Another version than 11 of the protocol is refused.
  */
-export function openDisplay({ server, cookie }: DisplayAddress, listener: DisplayListener): void {
+export function openDisplay({ server, cookie }: DisplayAddress, listener: DisplayListener, version = 11): Socket {
   const socket = process.getBuiltinModule('node:net').connect(server);
   const close = () => void socket.destroy();
   socket.on('error', close);
@@ -71,6 +72,7 @@ export function openDisplay({ server, cookie }: DisplayAddress, listener: Displa
   });
   const kind = cookie ? Buffer.from('MIT-MAGIC-COOKIE-1') : Buffer.alloc(0);
   const proof = Buffer.from(cookie, 'hex');
-  const hello = numbers(0x6c, 11, 0, kind.length, proof.length, 0);
+  const hello = numbers(0x6c, version, 0, kind.length, proof.length, 0);
   socket.write(Buffer.concat([hello, padded(kind), padded(proof)]));
+  return socket;
 }

@@ -1,20 +1,24 @@
-import { connect, type NetConnectOpts } from 'node:net';
 import { StartProblem } from '../../StartProblem';
-import { displayAddress } from './displayAddress';
+import { type DisplayAddress, displayAddress } from './displayAddress';
+import { openDisplay } from './openDisplay';
 
-const isOpen = (address: NetConnectOpts) =>
+/**
+ * Whether a display says anything there: one that is going still takes connections for a moment, and ends them without a
+ * word. A refusal is answer enough. Some displays begin anew when the last program leaves that they have not refused.
+ */
+const answers = (address: DisplayAddress) =>
   new Promise<boolean>((resolve) => {
-    const socket = connect(address);
-    socket.on('connect', () => resolve(true)).on('error', () => resolve(false));
-    socket.on('connect', () => socket.destroy());
+    const socket = openDisplay(address, { opened() {}, event() {} }, 0);
+    socket.on('data', () => resolve(true)).on('close', () => resolve(false));
   });
 
 /** Whether the X display that `DISPLAY` names is there. */
 export async function hasDisplay(): Promise<boolean> {
-  const server = displayAddress(process.env.DISPLAY ?? '')?.server;
-  if (!server) return false;
+  const address = displayAddress(process.env.DISPLAY ?? '');
+  if (!address) return false;
+  const { server, cookie } = address;
   // Some displays have no file, only a name.
-  return (await isOpen(server)) || ('path' in server && isOpen({ path: `\0${server.path}` }));
+  return (await answers(address)) || ('path' in server && answers({ server: { path: `\0${server.path}` }, cookie }));
 }
 
 /** Fails when the X display of this computer that `DISPLAY` names is not there: the browser would only end. */
