@@ -3,10 +3,11 @@ import { mkdtempSync, readFileSync, realpathSync, rmSync, writeFileSync } from '
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createGitClient } from '@vorn/git-client';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { GitHubRepositories } from '../../plugins/git/src/main/clone/GitHubRepositories';
 import { GitHubCli } from '../../plugins/git/src/main/github/GitHubCli';
 import { PullRequests } from '../../plugins/git/src/main/github/PullRequests';
+import { reachedAddress } from '../../plugins/git/src/main/github/reachedAddress';
 import { GitService } from '../../plugins/git/src/main/repository/GitService';
 import type { GitHubState } from '../../stand-ins/github/src/SampleGitHub';
 import { startGitHub } from '../../stand-ins/github/src/startGitHub';
@@ -60,7 +61,7 @@ const lookUp = (gh = new GitHubCli()) =>
     client,
     gh,
     authorize: async () => {},
-    originUrl: async (directory) => git(directory, 'remote', 'get-url', 'origin'),
+    originUrl: async (directory) => reachedAddress(git(directory, 'remote', 'get-url', 'origin')),
     defaultBranch: async () => 'main',
   });
 
@@ -85,6 +86,21 @@ testWithTool('finds the pull requests of many branches with one question, and th
   expect(asked.filter((name) => name === 'query')).toHaveLength(1);
   expect(await lookUp().snapshot(folders[0]!)).toMatchObject({ repository: 'acme/demo', pullRequest: { number: 1 } });
 });
+
+testWithTool.each(['git@work:acme/demo.git', 'ssh://git@work/acme/demo.git'])(
+  'a pull request is found through %s, a name from ~/.ssh/config, also where colours are wanted everywhere',
+  async (address) => {
+    const folder = mkdtempSync(join(top, 'named-'));
+    git(top, 'clone', '-qb', 'typo', 'git@github.com:acme/demo.git', folder);
+    git(folder, 'remote', 'set-url', 'origin', address);
+    // Ssh itself looks for that file in the real home.
+    writeFileSync(join(folder, 'ssh'), '#!/bin/sh\necho hostname github.com\n', { mode: 0o755 });
+    vi.stubEnv('PATH', `${folder}:${process.env.PATH}`);
+    vi.stubEnv('CLICOLOR_FORCE', '1');
+    expect(await lookUp().snapshot(folder)).toMatchObject({ githubStatus: 'ready', pullRequest: { number: 3 } });
+    vi.unstubAllEnvs();
+  },
+);
 
 testWithTool('a branch whose name is a number is not taken for the pull request of that number', async () => {
   const folder = join(top, 'numbered');
@@ -129,6 +145,22 @@ testWithTool.each([
   const created = await lookUp().create({ directory: folder, baseBranch: 'main', headBranch, ...texts });
   expect(created).toMatchObject({ headBranch, url: expect.stringMatching(/acme\/demo\/pull\/\d+$/) });
 });
+
+testWithTool(
+  'a branch that follows origin has its pull request from the fork that "remote.pushDefault" took it to',
+  async () => {
+    const folder = join(top, 'push-default');
+    git(top, 'clone', '-q', 'git@github.com:acme/demo.git', folder);
+    git(folder, 'remote', 'add', 'fork', 'git@github.com:mara/demo.git');
+    git(folder, 'config', 'remote.pushDefault', 'fork');
+    git(folder, 'switch', '-qc', 'apart', 'origin/main');
+    git(folder, 'commit', '-q', '--allow-empty', '-m', 'Apart');
+    git(folder, 'push', '-q');
+    const request = { directory: folder, baseBranch: 'main', headBranch: 'apart', title: 'Apart', body: '' };
+    const { number } = await lookUp().create(request);
+    expect(await lookUp().snapshot(folder)).toMatchObject({ repository: 'acme/demo', pullRequest: { number } });
+  },
+);
 
 testWithTool('who forks a repository that was looked at before opens a pull request at once', async () => {
   const folder = join(top, 'forked');

@@ -12,6 +12,8 @@ import { anySignal } from '@vorn/kernel';
 import type { GitHubCliStatus } from '../../contracts';
 
 const LIMIT_MS = 20_000;
+/** Asks nobody, and writes for a program, also where the person wants colours everywhere. */
+const ENVIRONMENT = { GH_PROMPT_DISABLED: '1', CLICOLOR_FORCE: undefined, GH_FORCE_TTY: undefined };
 /** How long an answer about the tool holds: one that it cannot be used may change any moment. */
 const READY_MS = 300_000;
 const NOT_READY_MS = 30_000;
@@ -66,7 +68,7 @@ export class GitHubCli {
     try {
       const guard = options.cwd === undefined ? {} : await this.#client.guardedEnvironment(cwd);
       const { exitCode, stdout, stderr } = await runProgram('gh', args, cwd, {
-        env: mergeGitEnvironment({ GH_PROMPT_DISABLED: '1' }, { ...guard, ...env }),
+        env: mergeGitEnvironment(ENVIRONMENT, { ...guard, ...env }),
         signal: anySignal(timeout, options.signal),
       });
       return { exitCode, stdout: toText(stdout), stderr: toText(stderr), timedOut: false };

@@ -15,6 +15,7 @@ import {
   parsePullRequestBatchResult,
 } from './pullRequestBatch';
 import { type Candidate, isCommitId, parseJson, pullRequestFields, readCandidate, recordsOf } from './pullRequestJson';
+import { reachedAddress } from './reachedAddress';
 
 const FOUND_MS = 300_000;
 const NOT_FOUND_MS = 30_000;
@@ -186,15 +187,33 @@ export class PullRequests {
   /** Whose repository the branch that is checked out was pushed to, where that is another than origin. */
   async #ownerBesideOrigin(directory: string, branch: string): Promise<string | undefined> {
     const head = await this.#options.client.headBranch({ cwd: directory });
+    const place = (await this.#pushedTo(directory, branch)) ?? head?.upstream;
     const remotes = await this.#remotes(directory);
-    const remote = remotes.find(({ name }) => name !== 'origin' && head?.upstream === `${name}/${branch}`);
+    const remote = remotes.find(({ name }) => name !== 'origin' && place === `${name}/${branch}`);
     return remote?.webUrl ? new URL(remote.webUrl).pathname.split('/')[1] : undefined;
+  }
+
+  /** Where a push takes the branch, which may be another place than what it follows, once it is there. */
+  async #pushedTo(cwd: string, branch: string): Promise<string | undefined> {
+    const { client } = this.#options;
+    const question = ['for-each-ref', '--format=%(push:remotename)', `refs/heads/${branch}`];
+    const { stdout } = await client.exec(question, 'pushRemote', { cwd });
+    const place = `${stdout.trim()}/${branch}`;
+    const { exitCode } = await client.exec(['rev-parse', '--verify', '--quiet', `refs/remotes/${place}`], 'pushedTo', {
+      cwd,
+      successExitCodes: new Set([0, 1]),
+    });
+    return exitCode === 0 ? place : undefined;
   }
 
   async #remotes(directory: string): Promise<{ name: string; webUrl: string | null }[]> {
     const { stdout } = await this.#options.client.exec(['remote', '-v'], 'remoteUrls', { cwd: directory });
     const lines = stdout.matchAll(/^(\S+)\t(.+) \(fetch\)/gm);
-    return Array.from(lines, ([, name = '', url = '']) => ({ name, webUrl: githubWebUrl(url) }));
+    const remotes = Array.from(lines, async ([, name = '', url = '']) => ({
+      name,
+      webUrl: githubWebUrl(await reachedAddress(url)),
+    }));
+    return Promise.all(remotes);
   }
 
   async #origin(directory: string): Promise<RepositoryNames & { webUrl: string | null }> {

@@ -22,6 +22,7 @@ import {
 } from '../../contracts';
 import type { GitHubCli } from '../github/GitHubCli';
 import { PullRequests } from '../github/PullRequests';
+import { reachedAddress } from '../github/reachedAddress';
 import { findRef, toRef } from '../shared/branchRefs';
 import { mapFailure, toCheckoutError, toCommandError, toServiceError } from '../shared/gitErrors';
 import { createPluginGitClient, withReadiness } from '../shared/pluginGitClient';
@@ -503,7 +504,7 @@ export class GitService {
         successExitCodes: new Set([0, 2]),
         expectedErrors: OUTSIDE_REPOSITORY,
       });
-      return (exitCode === 0 && stdout.trim()) || null;
+      return exitCode === 0 && stdout.trim() ? reachedAddress(stdout.trim()) : null;
     });
   }
 
