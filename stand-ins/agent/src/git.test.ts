@@ -17,7 +17,8 @@ test('looking at files and keeping them runs nothing that a repository names', a
   onTestFinished(() => rmSync(top, { recursive: true, force: true }));
   const { folder, ran } = createHostileRepository(top);
   const { signal } = new AbortController();
-  expect(await listProjectFiles(folder, signal)).toContain('new.txt');
+  const { files, leftOut } = await listProjectFiles(targetOf(folder, '.'), signal);
+  expect([files, await leftOut()]).toEqual([expect.arrayContaining(['new.txt']), []]);
   expect(await repositoryOf(folder)).toBe(folder);
   const snapshots = new Snapshots(join(top, 'snapshots'));
   const before = await snapshots.take(folder);
@@ -37,7 +38,8 @@ test('the files of a project are found also where git waits for a pipe among the
   const soon = AbortSignal.timeout(500);
   const limit = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(soon);
   onTestFinished(() => limit.mockRestore());
-  expect(await listProjectFiles(path, new AbortController().signal)).toEqual(['deep/a.txt']);
+  const { files } = await listProjectFiles(targetOf(path, '.'), new AbortController().signal);
+  expect(files).toEqual(['deep/a.txt']);
 });
 
 test('where git waits for a pipe, and so tells no folder of hooks, the person is asked', async () => {
