@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs';
 import { mkdir, readFile, rename, rm, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { refuseProtected, replaceFile } from '@vorn/kernel/files';
+import { keepLineEnds } from '@vorn/kernel/line-ends';
 import { digestOf } from './knownFiles';
 import type { KnownFiles } from './knownFiles';
 import { targetOf } from './paths';
@@ -12,6 +13,8 @@ import type { ToolContext } from './tool';
 import { unifiedDiff } from './unifiedDiff';
 
 const BYTE_ORDER_MARK = '\uFEFF';
+/** Some programs have written two \r before it. */
+const LINE_END = /\r*\n/g;
 
 export type FileChangePlan = {
   target: Target;
@@ -43,7 +46,7 @@ export function editedFiles({ diff, filePath, files }: Record<string, unknown> =
   return diff ? [filePath, files].flat().filter((file) => typeof file === 'string') : [];
 }
 
-/** Works out one file's new text from its old one, which shows every line end as a model writes it. */
+/** Works out one file's new text from its old one, which has no byte-order mark, and line ends as a model writes them. */
 export async function planChange(
   context: ToolContext,
   filePath: string,
@@ -65,13 +68,11 @@ export async function planChange(
   // No model sees it, so none means to take it away.
   const mark = before?.startsWith(BYTE_ORDER_MARK) ? BYTE_ORDER_MARK : '';
   const withMark = (after: string | undefined) => (after?.startsWith(mark) === false ? mark + after : after);
-  if (!before || !/\r\n/.test(before) || /(^|[^\r])\n/.test(before)) {
-    return { target, before, after: withMark(change(before)), isKnown };
-  }
-  const after = change(before.replaceAll('\r\n', '\n'));
-  // A model may write the whole line end, too. Where lines have a second \r of their own, that stays.
-  const lineEnd = before.includes('\r\r\n') ? /\n/g : /\r?\n/g;
-  return { target, before, after: withMark(after?.replace(lineEnd, '\r\n')), isKnown };
+  const text = before?.slice(mark.length);
+  // Where no line ends as on Windows, a model that writes one means it.
+  if (!text?.includes('\r\n')) return { target, before, after: withMark(change(text)), isKnown };
+  const after = change(text.replace(LINE_END, '\n'));
+  return { target, before, after: withMark(after && keepLineEnds(after, text, LINE_END)), isKnown };
 }
 
 /**

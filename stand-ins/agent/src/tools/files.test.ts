@@ -122,6 +122,17 @@ test.each<[string, string, string[], string]>([
   expect(readFileSync(join(agent.folder.path, name), 'utf8')).toBe(after);
 });
 
+test.each([
+  ['write', { filePath: 'a.cs', content: '1\nnew\ntwo\nthree\nfour\n' }],
+  ['edit', { filePath: 'a.cs', oldString: 'one', newString: '1\nnew' }],
+  ['apply_patch', { patchText: '*** Begin Patch\n*** Update File: a.cs\n-one\n+1\n+new\n two\n*** End Patch' }],
+])('%s keeps the byte-order mark and the end of each line of a file from Windows', async (tool, input) => {
+  const agent = await startTestAgent({ files: { 'a.cs': '\uFEFFone\r\ntwo\r\nthree\nfour\r\n' } });
+  await agent.say(`!tool read {"filePath":"a.cs"}\n\n!tool ${tool} ${JSON.stringify(input)}`);
+  const text = readFileSync(join(agent.folder.path, 'a.cs'), 'utf8');
+  expect(text).toBe('\uFEFF1\r\nnew\r\ntwo\r\nthree\nfour\r\n');
+});
+
 test('an edit leaves a carriage return before the line end alone', async () => {
   const agent = await startTestAgent({ files: { 'a.txt': 'one\r\r\ntwo\r\n' } });
   await agent.say(`!tool edit ${JSON.stringify({ filePath: 'a.txt', oldString: 'two', newString: '2\n3' })}`);
@@ -137,6 +148,7 @@ test.each([
     '11\u00a0km, a cafe\u0301’s 21\u00a0m',
   ],
   ['one\r\ntwo\r\nthree', 'one\ntwo', 'one\nnew\n2', 'one\r\nnew\r\n2\r\nthree'],
+  ['one\r\ntwo\r', 'one\r\ntwo', 'one\r\n2', 'one\r\n2\r'],
   ['“a” and "a"', '"a"', '"b"', '“a” and "b"'],
   ['“a” and „a“', '"a"', '"b"', '“a” and „a“'],
 ])('in %j an edit of %j to %j makes %j', async (before, oldString, newString, after) => {

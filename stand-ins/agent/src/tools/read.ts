@@ -84,7 +84,8 @@ async function numberLines(
   for await (const part of parts) {
     if (count === 0 && part.slice(0, 8000).includes('\0')) return undefined;
     hash.update(part);
-    const lines = part.split('\n');
+    // The byte-order mark is no letter of the text: whoever repeated it in an edit would not find it.
+    const lines = (count === 0 ? part.replace(/^\uFEFF/, '') : part).split('\n');
     // The first one goes on where the part before ended.
     const before = Math.max(0, count - 1);
     for (const [index, line] of lines.entries()) {

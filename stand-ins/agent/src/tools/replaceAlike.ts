@@ -4,17 +4,13 @@ import { diffWordsWithSpace } from 'diff';
 const ALIKE = [' \u00a0\u202f', '"“”„', "'‘’‚"];
 
 const plain = (text: string) =>
-  ALIKE.reduce(
-    (rest, signs) => rest.replace(new RegExp(`[${signs}]`, 'g'), signs[0]!),
-    text.normalize('NFC'),
-  ).replaceAll('\r\n', '\n');
+  ALIKE.reduce((rest, signs) => rest.replace(new RegExp(`[${signs}]`, 'g'), signs[0]!), text.normalize('NFC'));
 
-/** Finds a text also with other blanks, quotes or line ends, and with umlauts in two parts, as a Mac makes them. */
+/** Finds a text also with other blanks or quotes, and with umlauts in two parts, as a Mac makes them. */
 const alike = (text: string) =>
   Array.from(text.normalize('NFC'), (letter) => {
     const signs = ALIKE.find((group) => group.includes(letter));
     if (signs) return `[${signs}]`;
-    if (letter === '\n') return '\\r?\\n';
     const parts = letter.normalize('NFD');
     return parts === letter ? letter.replace(/[\\^$.*+?()[\]{}|/]/, '\\$&') : `(?:${letter}|${parts})`;
   }).join('');
@@ -29,13 +25,9 @@ export function replaceAlike(before: string, oldText: string, newText: string): 
   const changes = diffWordsWithSpace(oldText, newText);
   const sought = changes.map(({ value, added }) => (added ? '()' : `(${alike(value)})`)).join('');
   let count = 0;
-  const after = before.replace(new RegExp(`${sought}(?!\\p{M})`, 'gu'), (found: string, ...parts: string[]) => {
+  const after = before.replace(new RegExp(`${sought}(?!\\p{M})`, 'gu'), (_found, ...parts: string[]) => {
     count += 1;
-    // New lines end as those around them.
-    const comes = (text: string) => (found.includes('\r\n') ? text.replace(/\r?\n/g, '\r\n') : text);
-    return changes
-      .map(({ value, added, removed }, index) => (added ? comes(value) : removed ? '' : parts[index]))
-      .join('');
+    return changes.map(({ value, added, removed }, index) => (added ? value : removed ? '' : parts[index])).join('');
   });
   return { count, after };
 }

@@ -3,8 +3,8 @@ import { constants } from 'node:fs';
 import { open } from 'node:fs/promises';
 import { extname } from 'node:path';
 import { KernelError } from '@vorn/kernel';
+import { withPlainLineEnds } from '@vorn/kernel/line-ends';
 import { FILE_READ_LIMIT_BYTES, type FileReadResult, TEXT_LIMIT_BYTES } from '../../contracts';
-import { withPlainLineEnds } from './lineEnds';
 
 const IMAGE_TYPES: Record<string, string> = {
   '.png': 'image/png',

@@ -2,8 +2,8 @@ import { mkdir, readFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { createQueue, ifMissing } from '@vorn/kernel';
 import { refuseProtected, replaceFile } from '@vorn/kernel/files';
+import { keepLineEnds } from '@vorn/kernel/line-ends';
 import type { FileWriteResult } from '../../contracts';
-import { keepLineEnds } from './lineEnds';
 import { revisionOf } from './readFile';
 
 const MARK = '\uFEFF';
