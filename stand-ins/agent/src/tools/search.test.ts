@@ -32,6 +32,7 @@ test.each<[string, Record<string, string>, string]>([
   ['glob', { pattern: './*.ts' }, 'No files found.'],
   ['glob', { pattern: '/project/src/index.ts' }, '/project/src/index.ts'],
   ['glob', { pattern: '/project/src/*.[jt]s' }, '/project/src/index.ts'],
+  ['glob', { pattern: '/**/index.ts' }, '/project/src/index.ts'],
   ['glob', { pattern: 'src/**/(shop)/[...slug]/*.tsx' }, '/project/src/app/(shop)/[...slug]/page.tsx'],
   ['glob', { pattern: '.env' }, '/project/.env'],
   ['glob', { pattern: 'node_modules/sums/**/*.js' }, '/project/node_modules/sums/dist/index.js'],

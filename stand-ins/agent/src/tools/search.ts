@@ -78,7 +78,9 @@ async function splitPattern(pattern: string, folder: string): Promise<{ start: s
   while (parts.length > 1 && (!/[*?[\]{}()!\\]/.test(parts[0]!) || (await isFolder(join(start, parts[0]!))))) {
     start = join(start, parts.shift()!);
   }
-  return (await exists(start)) ? { start, rest: parts.join('/') } : { start: folder, rest: pattern };
+  // Whoever begins with a mere slash means the project rather than the whole disk.
+  const isThere = start !== '/' && (await exists(start));
+  return isThere ? { start, rest: parts.join('/') } : { start: folder, rest: pattern.replace(/^\//, './') };
 }
 
 export const globTool = defineTool({
