@@ -111,13 +111,13 @@ test('Enter in an empty composer sends the first waiting prompt now', async () =
 
 test('a double Enter queues the prompt and leaves the running turn alone', async () => {
   const log = await start({ isRunning: true, queued: ['first'] });
-  const begun = performance.now();
+  const time = vi.spyOn(Event.prototype, 'timeStamp', 'get');
+  onTestFinished(() => time.mockRestore());
+  time.mockReturnValue(5000);
   await write('more{Enter}');
   await expect.element(input()).toHaveTextContent('');
-  const second = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
-  // However busy the machine is, the presses are close together.
-  Object.defineProperty(second, 'timeStamp', { value: begun });
-  input().element().dispatchEvent(second);
+  time.mockReturnValue(5200);
+  await press('{Enter}');
   expect(log).toEqual(['send more']);
 });
 
