@@ -10,7 +10,7 @@ import {
 } from '@vorn/plugin-work-sessions/contracts';
 import { followDomainObject } from '../followDomainObject';
 import { hasSessionsView } from '../hasSessionsView';
-import { goOnInWorkspaceOf } from '../workspaces/activeWorkspace';
+import { goOnInWorkspaceOf } from './goOnInWorkspaceOf';
 import { takeShownBeforeReload } from './returnAfterReload';
 import { forgetLauncherFocusRequests, requestLauncherFocus } from './startRequests';
 import { detachedSessionViews } from './sessionsViews';

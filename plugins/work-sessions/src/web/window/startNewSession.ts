@@ -1,7 +1,7 @@
 import type { PluginSdk } from '@vorn/kernel';
 import { sessionsWindowObject, workSessionsObject } from '@vorn/plugin-work-sessions/contracts';
 import { takeKeyboardToNewSession } from '../keyboard/takeKeyboardAlong';
-import { goOnInWorkspaceOf } from '../workspaces/activeWorkspace';
+import { goOnInWorkspaceOf } from './goOnInWorkspaceOf';
 
 /** Leaves the open session for the New Session page, which offers the workspace that the person comes from. */
 export async function startNewSession(sdk: PluginSdk): Promise<void> {

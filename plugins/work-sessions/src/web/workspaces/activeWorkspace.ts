@@ -1,7 +1,6 @@
-import { createValue, type DomainObjectHandle, type PluginSdk } from '@vorn/kernel';
+import { createValue, type DomainObjectHandle } from '@vorn/kernel';
 import { useDomainState, useValue } from '@vorn/kernel/react';
-import { type WorkSession, workspacesObject } from '@vorn/plugin-work-sessions/contracts';
-import { focusMatches } from '../window/windowFocus';
+import { workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 
 /** What was chosen last in this window, until the main process has it. */
 const chosen = createValue<{ id: string | null } | undefined>(undefined);
@@ -16,18 +15,6 @@ export async function chooseWorkspace(
   // What is stored then counts again.
   await workspaces.methods.setActive({ id }).catch(() => {});
   chosen.set((now) => (now === own ? undefined : now));
-}
-
-/** Whoever leaves a session begins the next one in its workspace, unless the list of sessions is focused elsewhere. */
-export function goOnInWorkspaceOf(
-  { workspaceId }: Pick<WorkSession, 'workspaceId'>,
-  focus: string | null,
-  { domainObjects }: Pick<PluginSdk, 'domainObjects'>,
-): void {
-  const workspaces = domainObjects.get(workspacesObject);
-  if (workspaces && workspaceId !== null && focusMatches(workspaceId, focus)) {
-    void chooseWorkspace(workspaces, workspaceId);
-  }
 }
 
 export function useActiveWorkspaceId(): string | null {
