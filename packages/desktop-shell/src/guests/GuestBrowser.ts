@@ -3,6 +3,7 @@ import { setTimeout as delay } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
 import { BrowserProcess } from '../browser/BrowserProcess';
 import type { DevToolsPipe, DevToolsSession } from '../browser/DevToolsPipe';
+import { GuestClipboard } from './GuestClipboard';
 
 interface GuestBrowserOptions {
   program: string;
@@ -25,6 +26,7 @@ export interface GuestTarget {
   windowId: number;
   /** Device pixels for each pixel of the browser: the same for all its pages, whatever windows they are in. */
   scale: number;
+  clipboard: GuestClipboard;
   /** Settles when the whole browser has ended before the page was closed. */
   browserEnded: Promise<void>;
 }
@@ -32,6 +34,7 @@ export interface GuestTarget {
 interface Running {
   process: BrowserProcess;
   scale: number;
+  clipboard: GuestClipboard;
   waiting: Map<string, (session: DevToolsSession) => void>;
 }
 
@@ -39,6 +42,9 @@ interface Running {
 const REST_MS = 60_000;
 
 const EMPTY_PAGE = 'about:blank?guest=';
+
+/** Of an address that it takes for no app's, as `about:blank`, the browser shows its own first page, from the internet. */
+const FIRST_PAGE = 'data:text/html,';
 
 /**
  * What the browser asks the person about, unseen: to share the screen, for a passkey, for an account elsewhere, and for papers of a
@@ -84,7 +90,8 @@ export class GuestBrowser {
         attached,
         pipe.browser.send('Browser.getWindowForTarget', { targetId }),
       ]);
-      return { pipe, session, targetId, windowId, scale: running.scale, browserEnded };
+      const { clipboard } = running;
+      return { pipe, session, targetId, windowId, scale: running.scale, clipboard, browserEnded };
     } catch (error) {
       this.#pageCount -= 1;
       throw error;
@@ -149,8 +156,7 @@ export class GuestBrowser {
       profile,
       headless: true,
       predictsNothing: true,
-      // Of an address that it takes for no app's, as `about:blank`, the browser shows its own first page, from the internet.
-      firstPage: 'data:text/html,',
+      firstPage: FIRST_PAGE,
       extra: [
         // Pictures come in the browser's own scale, whatever a page is told of its screen.
         `--force-device-scale-factor=${scale}`,
@@ -166,16 +172,18 @@ export class GuestBrowser {
         ...flags,
       ],
     });
-    const running: Running = { process, scale, waiting: new Map() };
+    const waiting: Running['waiting'] = new Map();
+    const firstPage = new Promise<DevToolsSession>((resolve) => waiting.set(FIRST_PAGE, resolve));
+    const running: Running = { process, scale, clipboard: new GuestClipboard(firstPage), waiting };
     const { pipe } = process;
     /** Pages that no guest shows, whatever way they came: a link pressed with Ctrl has no opener to know them by. */
     const strays = new Set<string>();
     pipe.browser.on('Target.attachedToTarget', ({ sessionId, targetInfo, waitingForDebugger }) => {
       const { url, targetId, canAccessOpener } = targetInfo;
-      const take = running.waiting.get(url);
-      running.waiting.delete(url);
+      const take = waiting.get(url);
+      waiting.delete(url);
       if (take) return take(pipe.session(sessionId));
-      // The browser's own first page, or a guest that gets a further session.
+      // A page that is known already, and gets a further session.
       if (!waitingForDebugger) return;
       strays.add(targetId);
       void closeUnseen(pipe, targetId, canAccessOpener ? pipe.session(sessionId) : undefined);

@@ -88,10 +88,12 @@ export class GuestInput {
     void this.session.trySend('Input.insertText', { text });
   }
 
-  paste() {
+  /** Settles when the page has pasted. */
+  async paste(): Promise<void> {
     const key = { kind: 'key', key: 'v', code: 'KeyV', keyCode: 86, location: 0, isRepeat: false } as const;
-    void this.key({ ...key, type: 'keyDown', modifiers: 2, text: '' });
+    const isPasted = this.key({ ...key, type: 'keyDown', modifiers: 2, text: '' });
     void this.key({ ...key, type: 'keyUp', modifiers: 2, text: '' });
+    await isPasted;
   }
 }
 

@@ -218,7 +218,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       case 'selected':
         return this.#view.tell(report);
       case 'unused-key':
-        if (report.chord === 'Ctrl+KeyC') this.frames?.evaluateAround(place, 'guestHandle.readViewer()');
+        // No event tells of what is copied from a PDF file.
+        if (report.chord === 'Ctrl+KeyC') void this.#use(({ target }) => this.#tellCopied(target.clipboard.take()));
         if (!this.#missed.delete(report.chord)) this.#view.tell(report);
         return;
       case 'focused':
@@ -245,11 +246,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       case 'form':
         return this.#navigation.noteForm(place, report.url);
       case 'copied':
-        // The clipboard of that browser can only be read by pasting.
-        await this.#use(({ frames }) => frames.evaluateIn(place, 'guestHandle.readClipboard()'));
-        return runEditCommand(place.session, 'Paste');
-      case 'clipboard':
-        return this.#view.tell({ kind: 'copied', content: report.content });
+        return this.#use(({ target }) => this.#tellCopied(target.clipboard.take()));
     }
   }
 
@@ -330,7 +327,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       case 'text':
         return void this.#use(({ input }) => input.write(message.text));
       case 'paste':
-        return void this.#paste(message.content, message.files);
+        return void this.#pasteContent(message.content, message.files);
       case 'selection':
         return void this.#clicked.then(() => this.#pasteSelection(message.text));
       case 'drop':
@@ -376,17 +373,19 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     });
   }
 
-  async #paste(content: ClipboardContent, files: readonly PastedFile[]) {
-    await this.#use(async ({ frames, session, input, target }) => {
+  async #pasteContent(content: ClipboardContent, files: readonly PastedFile[]) {
+    await this.#use(({ frames, session, input, target }) => {
+      if (files.length === 0) return this.#tellCopied(target.clipboard.paste(content, () => input.paste()));
       const place = this.#places.keyboard ?? { session, frameId: target.targetId };
-      if (files.length > 0) {
-        const sent = files.map(({ bytes, ...file }) => ({ ...file, data: Buffer.from(bytes).toString('base64') }));
-        const text = JSON.stringify(content.text);
-        return frames.evaluateIn(place, `guestHandle.pasteFiles(${JSON.stringify(sent)}, ${text})`);
-      }
-      await frames.evaluateIn(place, `guestHandle.writeClipboard(${JSON.stringify(content)})`);
-      input.paste();
+      const sent = files.map(({ bytes, ...file }) => ({ ...file, data: Buffer.from(bytes).toString('base64') }));
+      const text = JSON.stringify(content.text);
+      return frames.evaluateIn(place, `guestHandle.pasteFiles(${JSON.stringify(sent)}, ${text})`);
     });
+  }
+
+  async #tellCopied(copied: Promise<ClipboardContent | undefined>) {
+    const content = await copied;
+    if (content) this.#view.tell({ kind: 'copied', content });
   }
 
   // --- what the program wants of the page ----------------------------------------------------------------------------

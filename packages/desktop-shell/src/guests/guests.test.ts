@@ -227,6 +227,17 @@ beforeAll(async () => {
         `<title>page /password</title><body style="margin:0"><input type="password" onclick="${copy}">`,
       );
     }
+    if (url === '/listens') {
+      return void response.end(
+        `<title>page /listens</title><body style="margin:0"><input type="password" oninput="document.title = value"><script>
+          addEventListener('paste', ({ clipboardData }) => (document.title = 'heard ' + clipboardData.getData('text/plain')));
+          document.body.onclick = () => {
+            document.execCommand('copy');
+            document.body.onclick = () => navigator.clipboard.writeText('words');
+          };
+        </script>`,
+      );
+    }
     if (url === '/copies') {
       return void response.end(
         `<title>page /copies</title><canvas id="drawing" hidden></canvas><script>
@@ -414,6 +425,30 @@ test('a page that can copy nothing, as from a field for a password, hears so and
   const guest = await openGuest('/password');
   await click(20, 10);
   await vi.waitFor(() => expect(guest.state.title).toBe('refused'));
+});
+
+test('a page that copies nothing hears nothing of what was pasted elsewhere, nor does a field for a password show it', async () => {
+  const paste = (text: string) => tell({ kind: 'paste', content: { text, html: '' }, files: [] });
+  const guest = await openGuest('/');
+  await click(50, 175);
+  await paste('tea');
+  await vi.waitFor(() => expect(guest.state.title).toBe('tea'));
+  guest.load(`${origin}/listens`);
+  await isAt(guest, '/listens');
+  const copied = () => page.evaluate(() => guestView.messages.filter(({ kind }) => kind === 'copied'));
+  const words = { kind: 'copied', content: { text: 'words', html: '' } };
+  await vi.waitFor(async () => {
+    await click(300, 200);
+    expect((await copied())[0]).toEqual(words);
+  });
+  expect(guest.state.title).toBe('page /listens');
+  await click(20, 10);
+  await paste('words');
+  await vi.waitFor(() => expect(guest.state.title).toBe('words'));
+  // What was pasted can be copied again.
+  await page.evaluate(() => guestView.messages.splice(0));
+  await click(300, 200);
+  await vi.waitFor(async () => expect(await copied()).toEqual([words]));
 });
 
 test('an address that other programs open starts none of them, and the page goes on', async () => {

@@ -9,6 +9,7 @@ export { createMessageBox } from './createMessageBox';
 export { describeTarget } from './describeTarget';
 export { findIcon } from './findIcon';
 export { giveBackStorage } from './giveBackStorage';
+export { holdClipboard } from './holdClipboard';
 export { installBridge } from './installBridge';
 export { installSurfaces } from './installSurfaces';
 export { limitFrame } from './limitFrame';

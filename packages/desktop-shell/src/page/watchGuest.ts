@@ -1,5 +1,5 @@
 import type { pressedKey as PressedKey } from '@vorn/kernel/keys';
-import type { ClipboardContent, FieldDescription, ScrollPosition } from '../guests/messages';
+import type { FieldDescription, ScrollPosition } from '../guests/messages';
 import type { GuestHandle, GuestReport } from '../scripts/reports';
 import type { describeTarget as DescribeTarget } from './describeTarget';
 
@@ -12,9 +12,6 @@ export function watchGuest(describeTarget: typeof DescribeTarget, pressedKey: ty
   const isMainFrame = window.top === window;
   const report = (content: GuestReport) => reportToShell(JSON.stringify(content));
   const handle: GuestHandle = {
-    readClipboard: () => {},
-    writeClipboard: () => {},
-    readViewer: () => {},
     pasteFiles: () => {},
     pasteSelection: () => {},
     choose: () => {},
@@ -67,44 +64,10 @@ export function watchGuest(describeTarget: typeof DescribeTarget, pressedKey: ty
 
   // --- the clipboard: the browser of guests has one of its own ---------------------------------------------------------
 
-  let isWriting = false;
   const onCopied = (event: ClipboardEvent) => {
     // The page's own listeners may still put something else there.
-    if (event.isTrusted && !isWriting) setTimeout(() => report({ kind: 'copied' }));
+    if (event.isTrusted) setTimeout(() => report({ kind: 'copied' }));
   };
-  handle.readClipboard = () => {
-    const take = (event: ClipboardEvent) => {
-      event.preventDefault();
-      event.stopImmediatePropagation();
-      const read = (type: string) => event.clipboardData?.getData(type) ?? '';
-      report({ kind: 'clipboard', content: { text: read('text/plain'), html: read('text/html') } });
-    };
-    addEventListener('paste', take, { capture: true, once: true });
-    setTimeout(() => removeEventListener('paste', take, true), 500);
-  };
-  handle.writeClipboard = ({ text, html }: ClipboardContent) => {
-    const put = (event: ClipboardEvent) => {
-      event.preventDefault();
-      event.stopImmediatePropagation();
-      event.clipboardData?.setData('text/plain', text);
-      if (html) event.clipboardData?.setData('text/html', html);
-    };
-    isWriting = true;
-    addEventListener('copy', put, true);
-    document.execCommand('copy');
-    removeEventListener('copy', put, true);
-    isWriting = false;
-  };
-
-  // No event tells what is copied from a PDF file, but the viewer answers whoever asks.
-  if (location.protocol === 'chrome-extension:') {
-    handle.readViewer = () => postMessage({ type: 'getSelectedText' });
-    addEventListener('message', ({ source, data }: MessageEvent<{ type?: string; selectedText?: string }>) => {
-      // The page around it can send it messages, too.
-      if (source !== window || data.type !== 'getSelectedTextReply' || !data.selectedText) return;
-      report({ kind: 'clipboard', content: { text: data.selectedText, html: '' } });
-    });
-  }
 
   handle.pasteFiles = (files, text) => {
     const clipboardData = new DataTransfer();

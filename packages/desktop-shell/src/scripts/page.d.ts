@@ -14,6 +14,7 @@ export const createMessageBox: PageFunction;
 export const describeTarget: PageFunction;
 export const findIcon: PageFunction;
 export const giveBackStorage: PageFunction;
+export const holdClipboard: PageFunction;
 export const installBridge: PageFunction;
 export const installSurfaces: PageFunction;
 export const limitFrame: PageFunction;

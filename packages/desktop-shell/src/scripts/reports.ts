@@ -64,9 +64,8 @@ export type GuestReport =
   | { kind: 'unused-key'; chord: string }
   /** Positions are those of the frame. */
   | { kind: 'context-menu'; menu: ContextMenuRequest }
-  /** Something is on the browser's clipboard. A paste would tell what. */
+  /** Something may be on the browser's clipboard. */
   | { kind: 'copied' }
-  | { kind: 'clipboard'; content: ClipboardContent }
   | { kind: 'selected'; text: string }
   /** The frame has the keyboard now. */
   | { kind: 'focused' }
@@ -80,11 +79,6 @@ export type GuestReport =
 
 /** What `watchGuest` leaves in the shell's own world of each frame. */
 export interface GuestHandle {
-  /** The next paste is told to the main process and not to the page. */
-  readClipboard(): void;
-  writeClipboard(content: ClipboardContent): void;
-  /** Tells what is selected in the browser's viewer of PDF files, if this is it. */
-  readViewer(): void;
   /** The clipboard takes no files from a page. `data` is in base64, `text` for a page that has no use for files. */
   pasteFiles(files: readonly { name: string; type: string; data: string }[], text: string): void;
   /** Only where text can be written: the middle button does other things in the rest of a page. */
@@ -96,4 +90,11 @@ export interface GuestHandle {
   comeBack(position: ScrollPosition): void;
   /** Sends what the form held that was told of last. The answer takes the place of the whole page. */
   sendForm(): void;
+}
+
+/** What `holdClipboard` leaves in its page. */
+export interface ClipboardHandle {
+  put(content: ClipboardContent): void;
+  /** What was pasted in the page. The clipboard is empty afterwards. */
+  take(): ClipboardContent;
 }

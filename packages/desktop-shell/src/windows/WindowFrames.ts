@@ -152,15 +152,6 @@ export class WindowFrames<Report = unknown> {
     await session.trySend('Runtime.evaluate', { expression, contextId: context.id, userGesture: true });
   }
 
-  /** Runs an expression in the shell's world of what lies around a frame that has a process of its own. */
-  evaluateAround({ session }: FramePlace, expression: string) {
-    const around = this.#parents.get(session);
-    if (!around) return;
-    for (const { id } of this.#contexts.get(around) ?? []) {
-      void around.trySend('Runtime.evaluate', { expression, contextId: id });
-    }
-  }
-
   #forget(session: DevToolsSession, isGone: (context: FrameContext) => boolean) {
     const contexts = this.#contexts.get(session) ?? [];
     this.#contexts.set(
