@@ -33,7 +33,7 @@ export function promptRoutes({ sessions, turns, instances, providers, reverts }:
     for (const { info: answer, parts } of sessions.messages(info.sessionID).after(info.id)) {
       if (answer.role !== 'assistant' || !answer.error) continue;
       if (hasWorked(parts)) sessions.putInfo({ ...answer, finish: 'tool-calls', error: undefined });
-      else sessions.removeMessage(info.sessionID, answer.id);
+      else sessions.removeMessages(info.sessionID, [answer.id]);
     }
     void turns.answer(info);
   };

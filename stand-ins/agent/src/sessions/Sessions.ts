@@ -6,6 +6,7 @@ import type {
   AgentPart,
   AgentSession,
   ReasoningPart,
+  SessionModelUsage,
   TextPart,
 } from '@vorn/agent-client';
 import type { EventHub } from '../events/EventHub';
@@ -13,6 +14,7 @@ import { notFound } from '../http/errors';
 import { createId, timeOfId } from '../ids';
 import { readJsonIfThere } from './files';
 import { keepFile } from './keptFiles';
+import { rememberUse } from './modelUsage';
 import { type FolderMove, withMovedPaths } from './movedPaths';
 import { SessionMessages } from './SessionMessages';
 
@@ -22,6 +24,8 @@ const LOADED_SESSIONS = 40;
 export type SessionRecord = AgentSession & {
   /** The agents that a subagent works for, up to that of the person's own chat: it may do no more than any of them. */
   callers?: string[];
+  /** What answers had used that are gone, of each model. */
+  usedByRemoved?: SessionModelUsage['models'];
   /**
    * With the state of the files before the session was reverted, and right after. Of files without a state, those whose
    * edits were taken back, with the modes of those that are gone.
@@ -169,9 +173,15 @@ export class Sessions {
     this.#events.publish(this.get(sessionID).directory, 'message.part.removed', { sessionID, messageID, partID });
   }
 
-  removeMessage(sessionID: string, messageID: string): void {
-    this.#messagesOf(sessionID).remove(messageID);
-    this.#events.publish(this.get(sessionID).directory, 'message.removed', { sessionID, messageID });
+  removeMessages(sessionID: string, messageIDs: readonly string[]): void {
+    const messages = this.#messagesOf(sessionID);
+    const record = this.get(sessionID);
+    const usedByRemoved = rememberUse(record.usedByRemoved, messages.newestFirst(messageIDs));
+    for (const messageID of messageIDs) messages.remove(messageID);
+    this.#store({ ...record, usedByRemoved });
+    for (const messageID of messageIDs) {
+      this.#events.publish(record.directory, 'message.removed', { sessionID, messageID });
+    }
   }
 
   /** Writes the messages into a session under new ids, without a word to anyone. */

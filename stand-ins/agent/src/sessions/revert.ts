@@ -170,9 +170,8 @@ export function forgetReverted({ id }: SessionRecord, sessions: Sessions): void 
   const session = sessions.get(id);
   const { revert } = session;
   if (!revert) return;
-  for (const messageID of sessions.messages(id).ids.filter((candidate) => candidate >= revert.messageID)) {
-    sessions.removeMessage(id, messageID);
-  }
+  const hidden = sessions.messages(id).ids.filter((messageID) => messageID >= revert.messageID);
+  sessions.removeMessages(id, hidden);
   sessions.update(id, { revert: undefined, summary: undefined, copies: copiesOf(session) });
 }
 

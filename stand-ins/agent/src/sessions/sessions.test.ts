@@ -1094,6 +1094,30 @@ test('usage counts the session and its subagents', async () => {
   expect(data.totals.tokens.output).toBeGreaterThan(0);
 });
 
+test('what was spent stays with the session when its answers go, also after a restart', async () => {
+  const state = createFolder().path;
+  const first = await startTestAgent({ state });
+  const used = async ({ api }: TestAgent, sessionID: string) => {
+    const { totals, models } = (await api.vorncode.sessionModelUsage({ sessionID })).data;
+    return { output: totals.tokens.output, models: models.map(({ steps }) => steps) };
+  };
+  const sessionID = await first.say('!tokens {"input":9000,"output":400}');
+  await first.say('!task Look', sessionID);
+  const before = await used(first, sessionID);
+  const messageID = (await messagesOf(first, sessionID))[0]!.info.id;
+  await first.api.session.revert({ sessionID, messageID });
+  expect(await used(first, sessionID)).toEqual(before);
+  await first.api.session.unrevert({ sessionID });
+  expect(await used(first, sessionID)).toEqual(before);
+
+  await first.api.session.revert({ sessionID, messageID });
+  await first.say('!tokens {"input":9,"output":1000}', sessionID);
+  const after = { output: before.output + 1000, models: [before.models[0]! + 1] };
+  expect(await used(first, sessionID)).toEqual(after);
+  await first.close();
+  expect(await used(await startTestAgent({ state }), sessionID)).toEqual(after);
+});
+
 test('a damaged file costs what was in it and nothing else', async () => {
   const state = createFolder().path;
   const first = await startTestAgent({ state });

@@ -310,7 +310,7 @@ export class Turns {
         const current = await providers.resolve(prompt.model, instance.config.merged, { asksAnew: true });
         if (refusal instanceof ContextFullError && refusal.least >= current.info.limit.context) throw refusal;
         const messages = sessions.messages(sessionID);
-        sessions.removeMessage(sessionID, messages.findLast(({ info }) => info.role === 'assistant')!.info.id);
+        sessions.removeMessages(sessionID, [messages.findLast(({ info }) => info.role === 'assistant')!.info.id]);
         if (refusal || needsSummary(messages, current)) {
           await this.#summarize(this.#requestSummary(sessionID, current, true), run, current);
         }

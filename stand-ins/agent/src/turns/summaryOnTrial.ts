@@ -22,24 +22,20 @@ export function dropSummaryOnTrial(sessionID: string, sessions: Sessions): void 
   const messages = sessions.messages(sessionID);
   const request = requestOnTrial(messages)?.info;
   if (!request) return;
-  /** It was paid for all the same. */
-  let cost = 0;
   for (const { info, parts } of messages.after(request.id)) {
     if (info.role !== 'assistant') continue;
     if (!info.summary) {
       // Counted with the summary, which was shorter than the chat is.
-      sessions.putInfo({ ...info, tokens: NO_TOKENS, cost: info.cost + cost });
-      cost = 0;
+      sessions.putInfo({ ...info, tokens: NO_TOKENS });
     } else if (info.error) {
       // What went wrong is said where the person waits for an answer.
       for (const part of parts) sessions.removePart(part);
       const { id: parentID = info.parentID } = promptBefore(request.id, messages) ?? {};
       sessions.putInfo({ ...info, parentID, summary: undefined });
     } else {
-      cost += info.cost;
-      sessions.removeMessage(sessionID, info.id);
+      sessions.removeMessages(sessionID, [info.id]);
     }
   }
   // The last to go: after a sudden end in between, the rest is done at the next start.
-  sessions.removeMessage(sessionID, request.id);
+  sessions.removeMessages(sessionID, [request.id]);
 }

@@ -51,6 +51,23 @@ const reply = (id: string, cost: number, tokens: object) => ({
 });
 const prompt = (id: string) => ({ id, parts: [], info: { id, role: 'user', cost: 9 } });
 
+const chatOf = (...list: { id: string; parts: unknown[]; info: object }[]) => ({
+  ...PLACEHOLDER_SESSION_STATE,
+  messageOrder: list.map(({ id }) => id),
+  messagesById: new Map(list.map((message) => [message.id, message])) as never,
+});
+
+test('the context is what the next request begins with, also after a summary and a revert', () => {
+  const read = createFiguresReader();
+  const first = reply('1', 1, { input: 700, output: 50 });
+  const second = reply('2', 1, { input: 750, output: 30 });
+  expect(read(chatOf(first, second)).context).toBe(780);
+  const summedUp = chatOf(first, { ...second, info: { ...second.info, summary: true } });
+  expect(read(summedUp).context).toBe(30);
+  expect(read({ ...summedUp, session: { revert: { messageID: '2' } } as never }).context).toBe(750);
+  expect(read(summedUp).context).toBe(30);
+});
+
 test('without the server’s figures the messages are added up', () => {
   const list = [
     prompt('1'),
@@ -59,10 +76,7 @@ test('without the server’s figures the messages are added up', () => {
     reply('4', 0.25, { input: 20, output: 2, reasoning: 0, cache: { read: 5, write: 0 } }),
     reply('5', 0.25, { input: 0, total: 1200 }),
   ];
-  const messages = figuresOfMessages({
-    messageOrder: list.map(({ id }) => id),
-    messagesById: new Map(list.map((message) => [message.id, message])) as never,
-  });
+  const messages = figuresOfMessages(chatOf(...list));
   const view = buildUsageView({ usage: undefined, messages, model: undefined, catalog: undefined });
   expect(view).toMatchObject({
     sessionCost: '$1.00',
@@ -75,18 +89,10 @@ test('without the server’s figures the messages are added up', () => {
 test('a text that grows leaves the figures as they are, and a message that says what it used does not', () => {
   const read = createFiguresReader();
   const first = prompt('1');
-  const messages = (second: object) => ({
-    ...PLACEHOLDER_SESSION_STATE,
-    messageOrder: ['1', '2'],
-    messagesById: new Map<string, object>([
-      ['1', first],
-      ['2', second],
-    ]) as never,
-  });
   const begun = reply('2', 0, {});
-  const figures = read(messages(begun));
-  expect(read(messages({ ...begun, parts: [{ type: 'text', text: 'more' }] }))).toBe(figures);
-  expect(read(messages(reply('2', 0.5, {}))).cost).toBe(0.5);
+  const figures = read(chatOf(first, begun));
+  expect(read(chatOf(first, { ...begun, parts: [{ type: 'text', text: 'more' }] }))).toBe(figures);
+  expect(read(chatOf(first, reply('2', 0.5, {}))).cost).toBe(0.5);
 });
 
 test('what is no figure in the server’s answer counts as none', () => {

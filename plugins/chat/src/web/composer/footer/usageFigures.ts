@@ -48,15 +48,16 @@ const add = (one: TokenUsage, other: TokenUsage): TokenUsage => ({
 export interface MessageFigures {
   tokens: TokenUsage;
   cost: number;
-  /** Of the newest answer: what the next one begins with. */
+  /** What the next answer begins with. */
   context: number;
   lastTurnCost: number;
   newestId: string;
 }
 
-type Messages = Pick<AgentSessionState, 'messageOrder' | 'messagesById'>;
+type Messages = Pick<AgentSessionState, 'messageOrder' | 'messagesById' | 'session'>;
 
-export function figuresOfMessages({ messageOrder, messagesById }: Messages): MessageFigures {
+export function figuresOfMessages({ messageOrder, messagesById, session }: Messages): MessageFigures {
+  const revertPoint = session?.revert?.messageID;
   const figures: MessageFigures = { tokens: NO_TOKENS, cost: 0, context: 0, lastTurnCost: 0, newestId: '' };
   let turnCost = 0;
   for (const id of messageOrder) {
@@ -66,7 +67,9 @@ export function figuresOfMessages({ messageOrder, messagesById }: Messages): Mes
     const tokens = tokensOf(info.tokens);
     const total = totalOf(tokens) || amountOf((info.tokens as { total?: unknown } | undefined)?.total);
     figures.tokens = add(figures.tokens, totalOf(tokens) > 0 ? tokens : { ...NO_TOKENS, input: total });
-    if (total > 0) figures.context = total;
+    const isReverted = revertPoint !== undefined && id >= revertPoint;
+    // A summary takes the place of all that was sent for it.
+    if (total > 0 && !isReverted) figures.context = info.summary ? tokens.output : total;
     figures.cost += amountOf(info.cost);
     turnCost += amountOf(info.cost);
     if (turnCost > 0) figures.lastTurnCost = turnCost;
@@ -75,19 +78,21 @@ export function figuresOfMessages({ messageOrder, messagesById }: Messages): Mes
   return figures;
 }
 
-export const NO_FIGURES = figuresOfMessages({ messageOrder: [], messagesById: new Map() });
+export const NO_FIGURES = figuresOfMessages({ messageOrder: [], messagesById: new Map(), session: null });
 
 /** Until a figure changes, the reader answers the same record. It is asked with every word that streams in. */
 export function createFiguresReader(): (state: AgentSessionState) => MessageFigures {
-  let outline: object | undefined;
+  let outline: readonly unknown[] = [];
   let known: readonly unknown[] = [];
   let figures = NO_FIGURES;
   return (state) => {
-    if (outline === outlineOf(state)) return figures;
-    outline = outlineOf(state);
-    const infos = state.messageOrder.map((id) => state.messagesById.get(id)?.info);
-    if (!isSameList(infos, known)) figures = figuresOfMessages(state);
-    known = infos;
+    const revertPoint = state.session?.revert?.messageID;
+    const current = [outlineOf(state), revertPoint];
+    if (isSameList(current, outline)) return figures;
+    outline = current;
+    const sources = [revertPoint, ...state.messageOrder.map((id) => state.messagesById.get(id)?.info)];
+    if (!isSameList(sources, known)) figures = figuresOfMessages(state);
+    known = sources;
     return figures;
   };
 }
