@@ -13,9 +13,13 @@ const textOf = (lines: string[][]) =>
 const rowsIn = ([from, to]: Range) => ({ start_row: rowOf(from), ...(to < Infinity && { end_row: rowOf(to) + 1 }) });
 
 /** Groups have sums in place of the file's values. Their rows come whole. */
-async function textOfGroups({ model }: DataGrid, range: Range): Promise<string> {
+async function textOfGroups(
+  { model }: DataGrid,
+  range: Range,
+  named: (csv: string[][]) => string[][],
+): Promise<string> {
   const csv = await model._view.to_csv(rowsIn(range));
-  const [names = [], ...groups] = papaparse.parse<string[]>(csv, { delimiter: ',', skipEmptyLines: true }).data;
+  const [names = [], ...groups] = named(papaparse.parse<string[]>(csv, { delimiter: ',', skipEmptyLines: true }).data);
   return textOf(range[1] === Infinity ? [names.map(plainHeadingOf), ...groups] : groups);
 }
 
@@ -38,7 +42,11 @@ async function textOfRows({ model }: DataGrid, { columns, rows }: FileCells, ran
 }
 
 /** The grid draws only what is in view, and the browser would copy no more than that. */
-export function copySelection(plugin: DataGrid, cells: () => FileCells | undefined): void {
+export function copySelection(
+  plugin: DataGrid,
+  cells: () => FileCells | undefined,
+  named: (csv: string[][]) => string[][],
+): void {
   const grid = plugin.regular_table;
   const selection = keepSelection(plugin);
   grid.addEventListener('keydown', (event) => {
@@ -52,7 +60,8 @@ export function copySelection(plugin: DataGrid, cells: () => FileCells | undefin
     const range = selection.range();
     if (!range || !file) return;
     event.preventDefault();
-    const text = groups.length + splits.length > 0 ? textOfGroups(plugin, range) : textOfRows(plugin, file, range);
+    const text =
+      groups.length + splits.length > 0 ? textOfGroups(plugin, range, named) : textOfRows(plugin, file, range);
     // Begun at once: some seconds after the keys were pressed, as a long table takes, the browser refuses.
     void navigator.clipboard.write([new ClipboardItem({ 'text/plain': text })]);
   });

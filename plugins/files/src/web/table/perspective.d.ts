@@ -1,7 +1,7 @@
 export interface Table {
   size(): Promise<number>;
   columns(): Promise<string[]>;
-  view(): Promise<View>;
+  view(config?: object): Promise<View>;
   delete(options: { lazy: boolean }): Promise<void>;
 }
 export interface Client {
@@ -45,11 +45,26 @@ export interface View {
   to_columns_string(range?: object): Promise<string>;
   to_csv(range?: object): Promise<string>;
   get_config(): Promise<ViewConfig>;
+  delete(): Promise<void>;
 }
 export const viewerModule: { View: { prototype: View }; Table: { prototype: object } };
+export interface CellPlace {
+  type?: 'corner' | 'column_header' | 'row_header' | 'body';
+  x?: number;
+  y?: number;
+  /** The first row in view. */
+  y0?: number;
+  /** The groups of columns first. */
+  column_header?: string[];
+  column_header_y?: number;
+  row_header?: unknown[];
+  row_header_x?: number;
+  /** The value of a cell. */
+  user?: string | number | null;
+}
 interface RegularTable extends HTMLElement {
   addStyleListener(style: () => void): void;
-  getMeta(cell: Element): { x?: number; y?: number; y0?: number; column_header?: string[]; user?: unknown } | undefined;
+  getMeta(cell: Element): CellPlace | undefined;
   /** Columns are as wide as their cells again. */
   resetAutoSize(): void;
   draw(): Promise<void>;
@@ -58,13 +73,15 @@ export interface DataGrid extends HTMLElement {
   regular_table: RegularTable;
   model: {
     _view: View;
-    /** Of the rows in view. */
+    /** Of the rows in view. A group has the values that its rows have in common. */
     _ids: number[][];
     _num_rows: number;
     /** Of all columns that were shown so far. */
     _column_paths: string[];
     _config: ViewConfig;
     _schema: Record<string, string>;
+    /** Also of those that are not shown, and not of what they are summed up to. */
+    _table_schema: Record<string, string>;
   };
   activate(view: View): Promise<void>;
   restore(look: object, columns?: object): void;

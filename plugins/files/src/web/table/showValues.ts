@@ -1,5 +1,5 @@
 import { headingOf, renameColumns, ROW_NUMBERS } from './columnNames';
-import { type DataGrid, type View, viewerModule } from './perspective';
+import { type DataGrid, type Table, type View, viewerModule } from './perspective';
 
 const fetchColumns = viewerModule.View.prototype.to_columns_string;
 /** Numbers that JavaScript would round come as texts, which sort and show like the others. */
@@ -21,6 +21,7 @@ export function fullText(value: unknown, type: string | undefined): string | und
 
 /** What stands in a table's file. */
 export interface FileCells {
+  table: Table;
   columns: readonly string[];
   /** The texts of the cells, where the file has such, by the number of the row. */
   rows: readonly string[][] | undefined;
@@ -38,7 +39,7 @@ export function showValues(plugin: DataGrid, cells: () => FileCells | undefined)
       if (heading !== label.textContent) label.textContent = heading;
     }
     const { _ids: ids, _config: config, _schema: types } = plugin.model;
-    // Groups have sums in place of the file's values.
+    // `nameGroups` sees to those.
     if (config.group_by.length > 0 || config.split_by.length > 0) return;
     const { columns = [], rows } = cells() ?? {};
     for (const cell of grid.querySelectorAll('tbody td')) {

@@ -127,6 +127,38 @@ test('Ctrl+A and Ctrl+C copy all groups of a table, also those out of view', asy
   remove();
 });
 
+test('times of a file hold for no zone: they are grouped, copied and filtered as they stand there', async () => {
+  const clipboard = vi.spyOn(navigator.clipboard, 'write').mockResolvedValue();
+  const rows = ['1965-03-01 00:00:00,1', '2026-01-31 23:30:00,2', '2026-02-01 00:00:00,4', '2026-07-01 12:00:00,8'];
+  const { place, shown, headings, arrange, remove } = await show(`time,sum\n${rows.join('\n')}`);
+  await arrange({ group_by: ['time'], columns: ['sum', 'time'], aggregates: { time: 'max' } });
+  const groups = rows.map((row) => row.replace(/(.*),(.*)/, '$1|$2|$1'));
+  const grouped = () => shown().map((row) => row.replace(/^\|/, ''));
+  await expect.poll(grouped).toEqual(['TOTAL|15|2026-07-01 12:00:00', ...groups]);
+  clipboard.mockClear();
+  place.querySelector<DataGrid>('perspective-viewer-datagrid')!.regular_table.focus();
+  await userEvent.keyboard('{Control>}ac{/Control}');
+  await expect.poll(() => clipboard.mock.lastCall).toBeDefined();
+  const [[item]] = clipboard.mock.lastCall!;
+  const copied = await (await item!.getType('text/plain')).text();
+  expect(copied.split('\n').slice(2)).toEqual(groups.map((row) => row.replaceAll('|', '\t')));
+
+  await arrange({ group_by: [], split_by: ['time'], columns: ['sum'] });
+  await expect.poll(() => headings()[0]).toBe(rows.map((row) => row.split(',')[0]).join('|'));
+
+  await arrange({ split_by: [], columns: ['time'], filter: [['time', '>=', 1]] });
+  const viewer = place.querySelector<ViewerElement>('perspective-viewer')!;
+  await viewer.toggleConfig();
+  const field = () =>
+    viewer.shadowRoot!.querySelector<HTMLInputElement>('.datetime-filter input, input.datetime-filter')!;
+  await expect.poll(field).toBeTruthy();
+  await userEvent.fill(field(), '2026-02-01T00:00');
+  await expect
+    .poll(() => shown().filter((row) => /\d/.test(row)))
+    .toEqual(rows.slice(2).map((row) => row.split(',')[0]));
+  remove();
+});
+
 test('what is selected down past the edge of a table, and on from there with Shift, is copied whole', async () => {
   const clipboard = vi.spyOn(navigator.clipboard, 'write').mockResolvedValue();
   const row = (number: number) => Array.from({ length: 40 }, (_, column) => `r${number}c${column + 10}`);

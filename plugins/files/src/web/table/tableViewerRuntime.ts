@@ -19,6 +19,7 @@ import {
   type ViewerElement,
   viewerModule,
 } from './perspective';
+import { nameGroups } from './nameGroups';
 import { type FileCells, showValues } from './showValues';
 
 /** A text whose cells are divided by commas or tabs, or the bytes of a Parquet file. */
@@ -41,6 +42,12 @@ const starting = (async () => {
   await client.table('nothing\n', { name: NOTHING });
   return client;
 })();
+
+const { getTimezoneOffset } = Date.prototype;
+/** Times in a file hold for no zone. What is typed into a filter the viewer would take for one of the person's zone of 1970. */
+Date.prototype.getTimezoneOffset = function inNoZone() {
+  return this.getTime() === 0 ? 0 : getTimezoneOffset.call(this);
+};
 
 type Listener = (event: Event) => unknown;
 const { prototype: grid } = customElements.get('regular-table')!;
@@ -203,7 +210,7 @@ async function openTable(source: TableSource): Promise<OpenTable> {
     throw new Error(`This table is too large to show: ${rows} rows and ${columns.length} columns.`);
   }
   const isSameTable = cells?.length === rows + 1 && cells[0]?.length === columns.length;
-  return { table, name, cells: { columns, rows: isSameTable ? cells.slice(1) : undefined } };
+  return { table, name, cells: { table, columns, rows: isSameTable ? cells.slice(1) : undefined } };
 }
 
 /** The library never lets go of a viewer. One whose table was closed shows the next. */
@@ -294,7 +301,7 @@ export class TableView {
       this.#grid.shadowRoot?.adoptedStyleSheets.push(cellStyle);
       viewer.shadowRoot?.adoptedStyleSheets.push(viewerStyle);
       showValues(this.#grid, () => this.#open?.cells);
-      copySelection(this.#grid, () => this.#open?.cells);
+      copySelection(this.#grid, () => this.#open?.cells, await nameGroups(this.#grid, () => this.#open?.cells));
     }
     if (!viewer.classList.contains('invisible')) return;
     this.#grid.regular_table.resetAutoSize();
