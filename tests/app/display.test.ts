@@ -48,6 +48,31 @@ describe.skipIf(!hasDisplayPrograms)('on a display', () => {
     await isInFront();
   });
 
+  it('scrolls a terminal while a selection is drawn beyond its edge', async () => {
+    const { page } = program;
+    await callMain(page, 'vorn.work-sessions/work-sessions', 'create', { title: 'Shell' }, 'vorn.work-sessions');
+    await page.getByText('Shell', { exact: true }).first().click();
+    await page.keyboard.press('Control+Backquote');
+    const lines = page.frameLocator('#terminal-frame').locator('.xterm-rows');
+    await expect.poll(() => lines.innerText()).toMatch(/[#$]/);
+    await page.keyboard.type('clear; seq 200\n');
+    await expect.poll(() => lines.innerText()).toMatch(/^200$/m);
+    const [left, top] = await page.evaluate(() => {
+      const frame = document.querySelector('#terminal-frame')!.getBoundingClientRect();
+      return [screenX + frame.x, screenY + outerHeight - innerHeight + frame.y];
+    });
+    const move = (y: number) => display.run('mousemove', `${left! + 60}`, `${Math.round(top! + y)}`);
+    move(200);
+    display.run('mousedown', '1');
+    const drawSelection = () => {
+      move(100);
+      move(-40);
+      return lines.innerText();
+    };
+    await expect.poll(drawSelection).toMatch(/^1$/m);
+    display.run('mouseup', '1');
+  });
+
   it('says where it runs to who starts it at another display', () => {
     const start = (variables: NodeJS.ProcessEnv) => {
       const env = { ...process.env, ...environment, ...variables };

@@ -128,6 +128,13 @@ export class TerminalView {
     };
     terminal.element?.addEventListener('paste', onPaste, { capture: true });
     element.addEventListener('mousedown', this.#offerCopyAndPaste, { capture: true });
+    const screen = element.querySelector('.xterm-screen');
+    // Else the page hears of no mouse beyond its frame, where a selection scrolls. The menu of the right button is about what
+    // lies under the pointer.
+    screen?.addEventListener('pointerdown', (event) => {
+      const { button, pointerId } = event as PointerEvent;
+      if (button === 0) screen.setPointerCapture(pointerId);
+    });
     void drawWithGraphicsCard(terminal);
 
     this.#draw = createDrawQueue(
