@@ -9,7 +9,7 @@ import { ANSWER_LIMIT_MS, git } from '../git';
 import { realPath } from '../tools/paths';
 import { FileModes } from './FileModes';
 import type { FolderMove } from './movedPaths';
-import { databaseOf, findHalfWritten, findOpenForWriting, hasPartOf, isFilled } from './openFiles';
+import { databaseOf, findInUse, hasPartOf, isFilled } from './openFiles';
 import { beginsPacking, isCrowded, packNew, packStore, removeHalves } from './packStore';
 import type { StoreCommand } from './packStore';
 import { putBack } from './putBack';
@@ -386,13 +386,7 @@ export class Snapshots {
       for (const [path, entry] of existing) if (entry.startsWith('160000')) existing.delete(path);
       const store = this.#storeOf(repository);
       const ready = join(store, 'ready');
-      const failures = new Map<string, unknown>();
-      for (const file of findHalfWritten(files)) {
-        failures.set(file, new Error(`A program has left "${file}" half written. Open it there again, and close it.`));
-      }
-      for (const file of findOpenForWriting(files)) {
-        failures.set(file, new Error(`"${file}" is open in a running program.`));
-      }
+      const failures: Map<string, unknown> = findInUse(files);
       const change = async (path: string, file?: Parameters<typeof putBack>[3]) => {
         if (hasPartOf(failures, join(repository, path))) return;
         await putBack(repository, path, replacing, file).catch((error: unknown) => {

@@ -15,7 +15,7 @@ const MAY_WRITE = /^flags:\s*\d*[12]$/m;
  * Of these files, those that a program has open and may write into, as a server has its database. It would not notice that
  * another file takes the place, and all that it writes from then on would go when it ends. Only Linux tells.
  */
-export function findOpenForWriting(files: readonly string[]): Set<string> {
+function findOpenForWriting(files: readonly string[]): Set<string> {
   const wanted = new Set(files);
   const found = new Set<string>();
   if (wanted.size === 0) return found;
@@ -47,8 +47,20 @@ export function hasPartOf(files: Pick<ReadonlySet<string>, 'has'>, file: string)
  * Of these files, the databases that an ended program has left half written. SQLite keeps the rest beside them: with an
  * earlier state it would make a damaged one. Where that is among these files, too, both go back together.
  */
-export function findHalfWritten(files: readonly string[]): string[] {
+function findHalfWritten(files: readonly string[]): string[] {
   const wanted = new Set(files);
   const restsOf = (file: string) => [`${file}-wal`, `${file}-journal`].filter((rest) => !wanted.has(rest));
   return files.filter((file) => restsOf(file).some(isFilled));
+}
+
+/** Of these files, those in whose place no other may be put now, and why. */
+export function findInUse(files: readonly string[]): Map<string, Error> {
+  const reasons = new Map<string, Error>();
+  for (const file of findHalfWritten(files)) {
+    reasons.set(file, new Error(`A program has left "${file}" half written. Open it there again, and close it.`));
+  }
+  for (const file of findOpenForWriting(files)) {
+    reasons.set(file, new Error(`"${file}" is open in a running program.`));
+  }
+  return reasons;
 }

@@ -7,7 +7,7 @@ import { realPath } from '../tools/paths';
 import { filesBroughtByGit, filesNotCommitted, localCommits } from './broughtByGit';
 import { editsIn, isGoneAgain, repeatEdits } from './edits';
 import type { Edits } from './edits';
-import { hasPartOf } from './openFiles';
+import { findInUse, hasPartOf } from './openFiles';
 import { copyFile, move, versionOf } from './putBack';
 import type { SessionRecord, Sessions } from './Sessions';
 import { removeEmptied, repositoryOf } from './Snapshots';
@@ -130,12 +130,35 @@ async function takeEditsBack(
   return failures;
 }
 
+/** The files that a revert took and that are still gone, and those of them that others have changed since. */
+async function findGone(
+  { repository, snapshot, reverted }: { repository: string; snapshot: string; reverted: string },
+  snapshots: Snapshots,
+) {
+  const taken = await snapshots.changes(repository, snapshot, reverted);
+  const copied = await versionsOf(taken);
+  const current = await snapshots.take(repository);
+  const changedSince = new Set(await snapshots.written(repository, reverted, current));
+  const differing = new Set(await snapshots.written(repository, snapshot, current));
+  const gone = taken.filter((file) => differing.has(file));
+  return {
+    files: gone.filter((file) => !hasPartOf(changedSince, file)),
+    changed: gone.filter((file) => hasPartOf(changedSince, file)),
+    copied,
+  };
+}
+
 /** Shows the hidden messages again and brings back what the revert took, but for files that others changed since. */
 export async function unrevertSession(session: SessionRecord, { sessions, snapshots }: Services) {
   const { messageID = '', snapshot, reverted, edited = [], unwritable = [] } = session.revert ?? {};
   const repository = snapshot ? await repositoryOf(session.directory) : undefined;
   // Its disk may not be there just now. Once the messages are back, nothing leads to the files any more.
   if (snapshot && !repository) throw badRequest(`There is no git repository in "${session.directory}" just now.`);
+  const taken = repository && snapshot && reverted ? { repository, snapshot, reverted } : undefined;
+  let gone = taken && (await findGone(taken, snapshots));
+  // Without it the messages would not come back, so no other file comes back either.
+  const [reason] = findInUse(gone?.files ?? []).values();
+  if (reason) throw reason;
   const notBack: string[] = [];
   // First these: some were made before the states that come back.
   if (edited.length > 0) {
@@ -146,19 +169,13 @@ export async function unrevertSession(session: SessionRecord, { sessions, snapsh
       if (!isBack) notBack.push(file);
       sessions.update(session.id, { revert: { messageID, ...session.revert, edited: edited.slice(index + 1) } });
     }
+    gone = taken && (await findGone(taken, snapshots));
   }
-  if (snapshot && reverted && repository) {
-    const taken = await snapshots.changes(repository, snapshot, reverted);
-    const copied = await versionsOf(taken);
-    const current = await snapshots.take(repository);
-    const changedSince = new Set(await snapshots.written(repository, reverted, current));
-    const differing = new Set(await snapshots.written(repository, snapshot, current));
-    const gone = taken.filter((file) => differing.has(file));
-    const files = gone.filter((file) => !hasPartOf(changedSince, file));
-    const neverGone = new Set(unwritable);
-    notBack.push(...gone.filter((file) => hasPartOf(changedSince, file) && !neverGone.has(file)));
+  if (taken && gone) {
+    const { files, changed, copied } = gone;
+    notBack.push(...changed.filter((file) => !unwritable.includes(file)));
     const since = sessions.messages(session.id).get(messageID)?.info.time.created;
-    const [failure] = (await snapshots.restore(repository, snapshot, files, { copied, since })).values();
+    const [failure] = (await snapshots.restore(taken.repository, taken.snapshot, files, { copied, since })).values();
     if (failure) throw failure;
   }
   const record = sessions.update(session.id, { revert: undefined, summary: undefined });

@@ -469,6 +469,31 @@ test.runIf(process.platform === 'linux')('a database that a running server has o
   expect(files.map(readIfThere)).toEqual(['saved', 'new', 'newsaved', 'saved']);
 });
 
+test.runIf(process.platform === 'linux')(
+  'while a program has one of the files open, none comes back without its messages',
+  async () => {
+    const agent = await startTestAgent({
+      git: true,
+      files: { '.gitignore': 'own.txt', 'a.db': 'old', 'own.txt': 'old' },
+    });
+    const files = ['a.db', 'new.txt', 'own.txt'].map((name) => join(agent.folder.path, name));
+    const sessionID = await agent.say(
+      '!tool bash {"command":"printf new | tee a.db > new.txt"}\n!tool edit {"filePath":"own.txt","oldString":"old","newString":"new"}',
+    );
+    expect(files.map(readIfThere)).toEqual(['new', 'new', 'new']);
+    const messageID = (await messagesOf(agent, sessionID))[0]!.info.id;
+    await agent.api.session.revert({ sessionID, messageID });
+    const server = openSync(files[0]!, 'r+');
+    await expect(agent.api.session.unrevert({ sessionID })).rejects.toThrow(
+      `"${files[0]}" is open in a running program.`,
+    );
+    expect(files.map(readIfThere)).toEqual(['old', undefined, 'old']);
+    closeSync(server);
+    expect((await agent.api.session.unrevert({ sessionID })).data.notBack).toBeUndefined();
+    expect(files.map(readIfThere)).toEqual(['new', 'new', 'new']);
+  },
+);
+
 test('a database goes back only together with what an ended program had not yet written into it', async () => {
   const agent = await startTestAgent({ git: true, files: { '.gitignore': 'a.db-*', 'a.db': 'old', 'b.db': 'old' } });
   const files = ['a.db', 'a.db-wal', 'b.db', 'b.db-wal'].map((name) => join(agent.folder.path, name));
