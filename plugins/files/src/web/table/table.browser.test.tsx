@@ -277,6 +277,26 @@ test.each([
 });
 
 test.each([
+  ['has commas in its headings', 'day;sum, net, EUR;text\n1;2,5;a', ['|day|sum, net, EUR|text', '1|1|2,5|a']],
+  [
+    'has decimal commas in its headings',
+    'drink;0,5 l;1,0 l\nCola;1,20;2,10',
+    ['|drink|0,5 l|1,0 l', '1|Cola|1,20|2,10'],
+  ],
+  ['has semicolons in its texts', 'id,"Which; all"\n1,"a;b"', ['|id|Which; all', '1|1|a;b']],
+  ['has one column of numbers with a decimal comma', 'sum\n2,5', ['|sum', '1|2,5']],
+  [
+    'ends with a line of fewer cells',
+    'town,sum,note\nBath,3,x\nTotal,3',
+    ['|town|sum|note', '1|Bath|3|x', '2|Total|3|'],
+  ],
+])('a table that %s shows whole', async (_what, text, rows) => {
+  const { shown, headings, remove } = await show(text);
+  await expect.poll(() => [...headings(), ...shown()]).toEqual(rows);
+  remove();
+});
+
+test.each([
   ['are whole numbers', 'country,2021,2022,note', '2022'],
   ['are names of its own', 'constructor,toString,__proto__,__ID__', 'toString'],
   ['are alike or empty', 'a,a,,', ''],

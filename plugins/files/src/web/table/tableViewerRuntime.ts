@@ -4,11 +4,10 @@ import serverWorkerUrl from '@perspective-dev/client/dist/cdn/perspective-server
 import serverWasmUrl from '@perspective-dev/server/dist/wasm/perspective-server.wasm?url';
 import viewerWasmUrl from '@perspective-dev/viewer/dist/wasm/perspective-viewer.wasm?url';
 import { messageOf } from '@vorn/kernel';
-import papaparse, { type ParseResult } from 'papaparse';
 import initParquet, { readParquet } from 'parquet-wasm';
 import parquetWasmUrl from 'parquet-wasm/esm/parquet_wasm_bg.wasm?url';
 import { FILE_READ_LIMIT_BYTES } from '../../contracts';
-import { answerGrid, namesOf, ROW_NUMBERS } from './columnNames';
+import { answerGrid, ROW_NUMBERS } from './columnNames';
 import { copySelection } from './copySelection';
 import {
   type ConfigUpdate,
@@ -20,6 +19,7 @@ import {
   viewerModule,
 } from './perspective';
 import { nameGroups } from './nameGroups';
+import { readCsv } from './readCsv';
 import { type FileCells, showValues } from './showValues';
 
 /** A text whose cells are divided by commas or tabs, or the bytes of a Parquet file. */
@@ -70,29 +70,6 @@ grid.addEventListener = function patiently(type: string, listener: Listener, opt
 
 let parquet: Promise<unknown> | undefined;
 
-const headOf = (text: string, delimiter: string) => papaparse.parse<string[]>(text, { delimiter, preview: 1 }).data[0];
-
-/** Where numbers have a decimal comma, spreadsheets divide the cells of a CSV file by semicolons. */
-function dividedBy(text: string, delimiter: string): string {
-  if (delimiter !== ',' || headOf(text, ',')?.length !== 1) return delimiter;
-  return (headOf(text, ';')?.length ?? 0) > 1 ? ';' : delimiter;
-}
-
-/**
- * The cells of a text that quotes none, as databases write tab-separated files. Read as the others, a cell that begins
- * with a quotation mark would go on over those behind and below it.
- */
-function cellsAsTheyAre(text: string, { data: quoted, errors, meta }: ParseResult<string[]>): string[][] | undefined {
-  if (!errors.some(({ type }) => type === 'Quotes')) return undefined;
-  const layout = { delimiter: meta.delimiter, skipEmptyLines: true, fastMode: true };
-  const cells = papaparse.parse<string[]>(text, layout).data;
-  const isEven = cells.every(({ length }) => length === cells[0]?.length);
-  if (!isEven || cells.flat().length <= quoted.flat().length) return undefined;
-  // Others quote all texts, but leave the quotation marks within them as they are.
-  const isQuoted = cells[0]?.every((heading) => /^".*"$/.test(heading));
-  return isQuoted ? cells.map((row) => row.map((cell) => cell.replace(/^"(.*)"$/, '$1'))) : cells;
-}
-
 /** What the engine reads, and of a text its cells. */
 async function readSource(source: TableSource): Promise<{ data: string | ArrayBuffer; cells?: string[][] }> {
   if (source.kind === 'bytes') {
@@ -100,19 +77,7 @@ async function readSource(source: TableSource): Promise<{ data: string | ArrayBu
     await parquet;
     return { data: Uint8Array.from(readParquet(source.bytes).intoIPCStream()).buffer };
   }
-  const { text } = source;
-  const delimiter = dividedBy(text, source.delimiter);
-  const quoted = papaparse.parse<string[]>(text, { delimiter, skipEmptyLines: true });
-  const unquoted = cellsAsTheyAre(text, quoted);
-  const cells = unquoted ?? quoted.data;
-  const [headings = [], ...rows] = cells;
-  const names = namesOf(headings);
-  // The engine reads only commas between cells, and points in numbers.
-  const isReadable = delimiter === ',' && !unquoted && names.every((name, index) => name === headings[index]);
-  if (isReadable) return { data: text, cells };
-  const toNumber = (cell: string) => cell.replace(/^(-?\d+),(\d+)$/, '$1.$2');
-  const values = delimiter === ';' ? rows.map((row) => row.map(toNumber)) : rows;
-  return { data: papaparse.unparse([names, ...values]), cells };
+  return readCsv(source.text, source.delimiter);
 }
 
 function refuseMoreThan(limit: number, kind: 'input' | 'decoded', size: number): void {
