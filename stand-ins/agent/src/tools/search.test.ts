@@ -10,16 +10,26 @@ const PROJECT = {
   'logs/.gitignore': '*\n!.gitignore\n',
   'logs/today.log': 'total failure\n',
   'node_modules/sums/dist/index.js': 'total()\n',
+  'site/site/urls.py': 'total\n',
   'src/index.ts': 'const total = 1;\n',
   'src/app/(shop)/[...slug]/page.tsx': 'total\n',
 };
 const IGNORED = '(also there, but not listed: .env, data/, node_modules/, logs/today.log)';
-const LISTED = ['.gitignore', 'logs/.gitignore', 'src/app/(shop)/[...slug]/page.tsx', 'src/index.ts', IGNORED];
+const LISTED = [
+  '.gitignore',
+  'logs/.gitignore',
+  'site/site/urls.py',
+  'src/app/(shop)/[...slug]/page.tsx',
+  'src/index.ts',
+  IGNORED,
+];
 
 /** In patterns and answers `/project` stands for the folder. */
 test.each<[string, Record<string, string>, string]>([
   ['grep', { pattern: 'total', path: 'src/index.ts', include: '*.js' }, 'index.ts:1: const total = 1;'],
   ['grep', { pattern: 'total', path: 'src', include: 'src/*.ts' }, 'index.ts:1: const total = 1;'],
+  ['grep', { pattern: 'total', path: 'site', include: 'site/*.py' }, 'site/urls.py:1: total'],
+  ['grep', { pattern: 'total', path: 'src', include: '!*.[jt]s' }, 'app/(shop)/[...slug]/page.tsx:1: total'],
   ['grep', { pattern: 'total', path: './data/' }, 'sums.csv:1: total,5'],
   ['grep', { pattern: 'total', path: 'logs' }, 'today.log:1: total failure'],
   ['grep', { pattern: 'total', path: 'node_modules/sums' }, 'dist/index.js:1: total()'],
@@ -30,6 +40,7 @@ test.each<[string, Record<string, string>, string]>([
   ['list', {}, LISTED.join('\n')],
   ['glob', { pattern: 'index.ts' }, '/project/src/index.ts'],
   ['glob', { pattern: './*.ts' }, 'No files found.'],
+  ['glob', { pattern: '*' }, '/project/.gitignore'],
   ['glob', { pattern: '/project/src/index.ts' }, '/project/src/index.ts'],
   ['glob', { pattern: '/project/src/*.[jt]s' }, '/project/src/index.ts'],
   ['glob', { pattern: '/**/index.ts' }, '/project/src/index.ts'],

@@ -44,11 +44,17 @@ async function filesAt(place: Target, signal: AbortSignal) {
   return { folder: dirname(place.path), files: [basename(place.path)], leftOut: async () => [] };
 }
 
-function matcherOf(pattern: string, isName: boolean) {
-  // A folder stands for all that is in it.
-  const whole = pattern.replace(/(^|\/)$/, '$1**');
-  // Brackets stand for letters, as in `*.[jt]s`, or for themselves, as in `app/(shop)/[...slug]/*.tsx`.
-  return picomatch([whole, whole.replace(/[[\]()]/g, '\\$&')], { dot: true, basename: isName });
+/** Tells whether a path fits one of the patterns. */
+function matcherOf(patterns: string[], isName: boolean) {
+  const readings = patterns.flatMap((pattern) => {
+    // A folder stands for all that is in it.
+    const whole = pattern.replace(/(^|\/)$/, '$1**');
+    // What one reading leaves out, another one would bring back.
+    if (whole.startsWith('!')) return whole;
+    // Brackets stand for letters, as in `*.[jt]s`, or for themselves, as in `app/(shop)/[...slug]/*.tsx`.
+    return [whole, whole.replace(/[[\]()]/g, '\\$&')];
+  });
+  return picomatch(readings, { dot: true, basename: isName });
 }
 
 const cutTo = (limit: number, items: string[]) =>
@@ -80,7 +86,7 @@ async function splitPattern(pattern: string, folder: string): Promise<{ start: s
   }
   // Whoever begins with a mere slash means the project rather than the whole disk.
   const isThere = start !== '/' && (await exists(start));
-  return isThere ? { start, rest: parts.join('/') } : { start: folder, rest: pattern.replace(/^\//, './') };
+  return isThere ? { start, rest: parts.join('/') } : { start: folder, rest: pattern.replace(/^\/+/, '') };
 }
 
 export const globTool = defineTool({
@@ -91,8 +97,10 @@ export const globTool = defineTool({
     const { start, rest } = await splitPattern(pattern, resolve(context.directory, path));
     const place = await placeOf(start, context);
     await context.require({ permission: 'glob', patterns: [pattern], always: ['*'] });
+    // A name is looked for in all folders, but a mere star asks for what lies right there.
+    const isName = !pattern.includes('/') && pattern !== '*';
     // Names and texts from a Mac have their umlauts in two parts.
-    const isMatch = matcherOf(rest.normalize(), !pattern.includes('/'));
+    const isMatch = matcherOf([rest.normalize()], isName);
     const { folder, files: listed } = await filesAt(place, context.signal);
     // The repository may ignore the very file that is asked for.
     const all = (await exists(join(folder, rest))) ? [...new Set([rest, ...listed])] : listed;
@@ -126,10 +134,12 @@ export const grepTool = defineTool({
     // Whatever stands before the rest of the pattern, such a beginning only takes long.
     const expression = new RegExp(pattern.replace(/^(\.\*\??)+/, '').normalize());
     const { folder, files: all } = await filesAt(place, context.signal);
-    // Some models name the folder here as well.
+    // Some models name the folder here as well. It may also hold one of the same name.
     const start = [`${folder}/`, `${place.name}/`].find((name) => include?.startsWith(name)) ?? '';
     const isIncluded =
-      include && folder === place.path ? matcherOf(include.slice(start.length), !include.includes('/')) : () => true;
+      include && folder === place.path
+        ? matcherOf([include, include.slice(start.length)], !include.includes('/'))
+        : () => true;
     const included = withinTime(TOO_SLOW, () => all.filter((file) => isIncluded(file)));
     // What must not be read unasked is not searched either.
     const isWithheld = (file: string) => !context.allows('read', relative(context.directory, join(folder, file)));
