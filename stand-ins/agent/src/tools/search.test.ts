@@ -68,4 +68,6 @@ test('a search finds umlauts in every encoding, and lines from Windows by their 
   writeFileSync(join(agent.folder.path, 'colours.txt'), Buffer.concat(lines.map((line) => Buffer.from(line))));
   const calls = await callsOf(agent, await agent.say('!tool grep {"pattern":"^Grün.*;$"}'));
   expect(calls).toMatchObject([{ output: 'colours.txt:1: Grün = 1;\ncolours.txt:2: Grün €;' }]);
+  const [files] = await callsOf(agent, await agent.say('!tool grep {"pattern":"\\\\r$"}'));
+  expect(files).toMatchObject({ output: expect.stringMatching(/^colours\.txt:1: .*\s+colours\.txt:2: .*\r$/) });
 });

@@ -25,6 +25,8 @@ const LARGEST_SEARCHED_FILE = 16 * 1024 * 1024;
 const LONGEST_SEARCHED_LINE = 2000;
 const UNSEARCHED_NAMES = 10;
 const LEFT_OUT_NAMES = 30;
+/** Line ends from Windows and byte-order marks, which only patterns that name them are to find. */
+const INVISIBLE = /\\r|\\uFEFF/i;
 /** They tell whether a file holds text. */
 const START_BYTES = 8000;
 
@@ -133,6 +135,7 @@ export const grepTool = defineTool({
     await context.require({ permission: 'grep', patterns: [pattern], always: ['*'] });
     // Whatever stands before the rest of the pattern, such a beginning only takes long.
     const expression = new RegExp(pattern.replace(/^(\.\*\??)+/, '').normalize());
+    const isRaw = INVISIBLE.test(pattern);
     const { folder, files: all } = await filesAt(place, context.signal);
     // Some models name the folder here as well. It may also hold one of the same name.
     const start = [`${folder}/`, `${place.name}/`].find((name) => include?.startsWith(name)) ?? '';
@@ -152,7 +155,7 @@ export const grepTool = defineTool({
     /** Returns those that were too large to be read. */
     const search = async (files: string[], largest: number) => {
       context.signal.throwIfAborted();
-      let texts = await Promise.all(files.map((file) => searchableText(join(root, file), largest)));
+      let texts = await Promise.all(files.map((file) => searchableText(join(root, file), largest, isRaw)));
       const compare = () =>
         withinTime(TOO_SLOW, () => texts.map(({ lines }, index) => matchesIn(lines, expression, files[index]!)).flat());
       const compareShortLines = () => {
@@ -221,7 +224,7 @@ const matchesIn = (lines: SearchableText['lines'], expression: RegExp, file: str
     line !== undefined && hasMatch(line, expression) ? `${file}:${index + 1}: ${line.slice(0, LINE_LIMIT)}` : [],
   );
 
-async function searchableText(path: string, largest: number): Promise<SearchableText> {
+async function searchableText(path: string, largest: number, isRaw: boolean): Promise<SearchableText> {
   const noText = { lines: [], isTooLarge: false };
   const found = await stat(path).catch(() => undefined);
   if (!found?.isFile()) return noText;
@@ -231,7 +234,7 @@ async function searchableText(path: string, largest: number): Promise<Searchable
   const content = await (isTooLarge ? readStart(path) : readFile(path)).catch(() => undefined);
   if (!content || content.subarray(0, START_BYTES).includes(0)) return noText;
   if (isTooLarge) return { lines: [], isTooLarge };
-  const text = { lines: linesOf(content), isTooLarge };
+  const text = { lines: isRaw ? content.toString().split('\n') : linesOf(content), isTooLarge };
   return found.size > LARGE_FILE ? withoutLongLines(text) : text;
 }
 
