@@ -97,7 +97,10 @@ export const globTool = defineTool({
   input: z.object({ pattern: z.string().min(1).describe('The name, or the pattern of the path'), path: placeField }),
   run: async ({ pattern, path = '.' }, context) => {
     const { start, rest } = await splitPattern(pattern, resolve(context.directory, path));
-    const place = await placeOf(start, context);
+    const place = targetOf(context.directory, start);
+    // Whoever allows a folder for good is not asked again for each one in it.
+    const isBelowPath = !relative(targetOf(context.directory, path).path, place.path).startsWith('..');
+    await placeOf(isBelowPath ? path : start, context);
     await context.require({ permission: 'glob', patterns: [pattern], always: ['*'] });
     // A name is looked for in all folders, but a mere star asks for what lies right there.
     const isName = !pattern.includes('/') && pattern !== '*';
@@ -105,7 +108,7 @@ export const globTool = defineTool({
     const isMatch = matcherOf([rest.normalize()], isName);
     const { folder, files: listed } = await filesAt(place, context.signal);
     // The repository may ignore the very file that is asked for.
-    const all = (await exists(join(folder, rest))) ? [...new Set([rest, ...listed])] : listed;
+    const all = !rest.includes('/') && (await exists(join(folder, rest))) ? [...new Set([rest, ...listed])] : listed;
     const files = withinTime(TOO_SLOW, () => all.filter((file) => isMatch(file.normalize())));
     const times = await Promise.all(
       files.map(async (file) => (await stat(join(folder, file)).catch(() => undefined))?.mtimeMs ?? 0),
