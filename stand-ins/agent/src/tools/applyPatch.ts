@@ -142,7 +142,7 @@ export function applySection({ kind, path, hunks }: Section, before: string | un
   return lines.join('\n');
 }
 
-/** Looks for the lines as they are, then without their ends' white space, then without an empty last line. */
+/** Looks for the lines as they are, then without a byte-order mark and white space at their ends, then without an empty last one. */
 function findLines(lines: string[], wanted: string[], from: number): { start: number; length: number } | undefined {
   const search = (sought: string[], shape: (line: string) => string) => {
     for (let start = from; start <= lines.length - sought.length; start++) {
@@ -151,7 +151,7 @@ function findLines(lines: string[], wanted: string[], from: number): { start: nu
     return -1;
   };
   for (const sought of wanted.at(-1) === '' ? [wanted, wanted.slice(0, -1)] : [wanted]) {
-    for (const shape of [(line: string) => line, (line: string) => line.trimEnd()]) {
+    for (const shape of [(line: string) => line, (line: string) => line.replace(/^\uFEFF/, '').trimEnd()]) {
       const start = search(sought, shape);
       if (start >= 0) return { start, length: sought.length };
     }

@@ -45,6 +45,9 @@ export const editTool = defineTool({
   },
 });
 
+/** A model may write the whole line ends of a file from Windows, and its byte-order mark. */
+const withoutInvisible = (text: string) => withPlainLineEnds(text).replace(/^\uFEFF/, '');
+
 function replaceText(
   filePath: string,
   before: string | undefined,
@@ -53,14 +56,13 @@ function replaceText(
   all: boolean,
 ): string {
   if (before === undefined) throw new Error(`There is no file ${filePath}.`);
-  if (oldText === '') throw new Error(`The old text does not stand in ${filePath}.`);
-  if (oldText === newText) throw new Error('The old and the new text are the same.');
-  const exact = before.split(oldText);
-  // A model may write the whole line ends of a file from Windows.
+  const shape = before.includes(oldText) ? (text: string) => text : withoutInvisible;
+  const [sought, comes] = [shape(oldText), shape(newText)];
+  if (sought === '') throw new Error(`The old text does not stand in ${filePath}.`);
+  if (sought === comes) throw new Error('The old and the new text are the same.');
+  const exact = before.split(sought);
   const { count, after } =
-    exact.length > 1
-      ? { count: exact.length - 1, after: exact.join(newText) }
-      : replaceAlike(before, withPlainLineEnds(oldText), withPlainLineEnds(newText));
+    exact.length > 1 ? { count: exact.length - 1, after: exact.join(comes) } : replaceAlike(before, sought, comes);
   if (count === 0) throw new Error(`The old text does not stand in ${filePath}.`);
   if (count > 1 && !all) {
     throw new Error(`The old text stands in ${filePath} ${count} times. Give more of what is around it.`);

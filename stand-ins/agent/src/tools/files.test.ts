@@ -126,6 +126,8 @@ test.each([
   ['write', { filePath: 'a.cs', content: '1\nnew\ntwo\nthree\nfour\n' }],
   ['edit', { filePath: 'a.cs', oldString: 'one', newString: '1\nnew' }],
   ['apply_patch', { patchText: '*** Begin Patch\n*** Update File: a.cs\n-one\n+1\n+new\n two\n*** End Patch' }],
+  ['edit', { filePath: 'a.cs', oldString: '\uFEFFone\r\ntwo', newString: '\uFEFF1\r\nnew\r\ntwo' }],
+  ['apply_patch', { patchText: '*** Begin Patch\n*** Update File: a.cs\n-\uFEFFone\n+\uFEFF1\n+new\n*** End Patch' }],
 ])('%s keeps the byte-order mark and the end of each line of a file from Windows', async (tool, input) => {
   const agent = await startTestAgent({ files: { 'a.cs': '\uFEFFone\r\ntwo\r\nthree\nfour\r\n' } });
   await agent.say(`!tool read {"filePath":"a.cs"}\n\n!tool ${tool} ${JSON.stringify(input)}`);
@@ -134,9 +136,16 @@ test.each([
 });
 
 test('an edit leaves a carriage return before the line end alone', async () => {
-  const agent = await startTestAgent({ files: { 'a.txt': 'one\r\r\ntwo\r\n' } });
+  const agent = await startTestAgent({ files: { 'a.txt': 'one\r\r\ntwo\r\nthree\r\n' } });
   await agent.say(`!tool edit ${JSON.stringify({ filePath: 'a.txt', oldString: 'two', newString: '2\n3' })}`);
-  expect(readFileSync(join(agent.folder.path, 'a.txt'), 'utf8')).toBe('one\r\r\n2\r\n3\r\n');
+  expect(readFileSync(join(agent.folder.path, 'a.txt'), 'utf8')).toBe('one\r\r\n2\r\n3\r\nthree\r\n');
+});
+
+test('who would change line ends by an edit is told that it changes nothing', async () => {
+  const agent = await startTestAgent({ files: { 'a.txt': 'one\r\ntwo\r\n' } });
+  const edit = { filePath: 'a.txt', oldString: '\r\n', newString: '\n', replaceAll: true };
+  const calls = await callsOf(agent, await agent.say(`!tool edit ${JSON.stringify(edit)}`));
+  expect(calls).toMatchObject([{ error: 'The old and the new text are the same.' }]);
 });
 
 test.each([
