@@ -11,10 +11,7 @@ export function keepLineEnds(edited: string, original: string, lineEnd = LINE_EN
   const oldEnds = original.match(lineEnd) ?? [];
   const counts = new Map<string, number>();
   for (const end of oldEnds) counts.set(end, (counts.get(end) ?? 0) + 1);
-  const [usual = '\n'] =
-    Array.from(counts)
-      .toSorted(([, one], [, other]) => one - other)
-      .at(-1) ?? [];
+  const [usual = '\n'] = Array.from(counts).toSorted(([, one], [, other]) => other - one)[0] ?? [];
   if (counts.size < 2) return edited.replace(lineEnd, usual);
 
   const after = edited.split(lineEnd);
