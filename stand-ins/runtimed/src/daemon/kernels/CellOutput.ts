@@ -27,8 +27,8 @@ export class CellOutput {
   #timer?: NodeJS.Timeout;
   #sizes = { text: 0, results: 0 };
   #text?: { name: string; text: string };
-  /** The last line of the text that the cell wrote last: a progress bar writes it again and again. */
-  #line = '';
+  /** Of the text that the cell wrote last: progress bars write it again and again. */
+  #end = NO_TEXT;
   /** Old results go together with the first new one, so that nothing jumps. */
   #clearNext = true;
 
@@ -98,6 +98,8 @@ export class CellOutput {
   #addText(name: string, text: string) {
     this.#clear();
     if (this.#isFull('text')) return;
+    // Most of it may be written over by now.
+    if (this.#sizes.text + text.length > LIMITS.text) this.#write();
     const kept = text.slice(0, LIMITS.text - this.#sizes.text);
     this.#sizes.text += text.length;
     if (this.#text?.name !== name) this.#takeText();
@@ -109,6 +111,7 @@ export class CellOutput {
 
   #cut(kind: keyof typeof LIMITS) {
     this.#takeText();
+    this.#sizes[kind] = Infinity;
     this.#text = { name: 'stderr', text: cutNote(LIMITS[kind]) };
     this.#takeText();
   }
@@ -157,20 +160,25 @@ export class CellOutput {
     const output = last < 0 ? undefined : (cell.youtputs.get(last) as { get(key: string): unknown });
     const continues = output?.get('output_type') === 'stream' && output.get('name') === name;
     if (!continues) {
-      this.#line = '';
+      this.#end = NO_TEXT;
       cell.updateOutputs(last + 1, last + 1, [{ output_type: 'stream', name, text: '' }]);
     }
     const index = cell.youtputs.length - 1;
-    if (/[\r\b]/.test(this.#line + text)) {
+    const { lines: before } = this.#end;
+    const { lines, row } = writeText(this.#end, text);
+    const [old, written] = [before.join('\n'), lines.join('\n')];
+    // What is written over takes no place.
+    this.#sizes.text += written.length - old.length - text.length;
+    if (written.startsWith(old)) cell.appendStreamOutput(index, written.slice(old.length));
+    else {
       const { length } = (cell.youtputs.get(index) as { get(key: string): { length: number } }).get('text');
-      const written = rewriteLines(this.#line + text);
-      if (this.#line) cell.removeStreamOutput(index, length - this.#line.length);
-      cell.appendStreamOutput(index, written);
-      this.#line = written.slice(written.lastIndexOf('\n') + 1);
-    } else {
-      cell.appendStreamOutput(index, text);
-      this.#line = text.includes('\n') ? text.slice(text.lastIndexOf('\n') + 1) : this.#line + text;
+      const same = before.findIndex((line, place) => line !== lines[place]);
+      const kept = lines.slice(0, same).join('\n').length;
+      cell.removeStreamOutput(index, length - old.length + kept);
+      cell.appendStreamOutput(index, written.slice(kept));
     }
+    const first = Math.max(0, row - REACHED_LINES);
+    this.#end = { lines: lines.slice(first), row: row - first };
   }
 
   #add(step: (cell: YCodeCell) => void) {
@@ -202,21 +210,50 @@ export class CellOutput {
   }
 }
 
-/** What stands on the screen after the cursor went back: `10%\r20%` is `20%`. */
-export function rewriteLines(text: string): string {
-  return text
-    .replaceAll('\r\n', '\n')
-    .split('\n')
-    .map((line) => {
-      // The next text may write over this line, so its last return stays.
-      const end = line.endsWith('\r') ? '\r' : '';
-      const written = line
-        .split('\r')
-        .filter((part) => part !== '')
-        .reduce((before, part) => part + before.slice(part.length), '');
-      return eraseBackwards(written) + end;
-    })
-    .join('\n');
+/** The last lines of a text, and in which of them the cursor is. */
+interface TextEnd {
+  lines: string[];
+  row: number;
+}
+
+export const NO_TEXT: TextEnd = { lines: [''], row: 0 };
+
+/** How far up the cursor can go from where it is. Programs draw no more bars than that below each other. */
+const REACHED_LINES = 20;
+
+// oxlint-disable-next-line no-control-regex -- terminals speak in control characters
+const MOVES = /(\n|\x1b\[\d*[AB])/;
+// oxlint-disable-next-line no-control-regex
+const ERASES_LINE = /\x1b\[[02]?K/;
+
+/** What stands on the screen after more text, whose cursor may go back and up: `10%\r20%` is `20%`. */
+export function writeText(end: TextEnd, text: string): TextEnd {
+  const lines = [...end.lines];
+  let { row } = end;
+  for (const part of text.replaceAll('\r\n', '\n').split(MOVES)) {
+    if (!MOVES.test(part)) {
+      lines[row] = rewriteLine(lines[row] + part);
+      continue;
+    }
+    lines[row] = lines[row]!.replace(/\r$/, '');
+    const count = Number(part.slice(2, -1)) || 1;
+    if (part === '\n') row++;
+    else row = part.endsWith('A') ? Math.max(0, row - count) : Math.min(lines.length - 1, row + count);
+    // What comes next is written over what stands there.
+    lines[row] = lines[row] ? `${lines[row]}\r` : '';
+  }
+  return { lines, row };
+}
+
+function rewriteLine(line: string): string {
+  if (!/[\r\b]/.test(line)) return line;
+  // The next text may write over this line, so its last return stays.
+  const end = line.endsWith('\r') ? '\r' : '';
+  const written = line
+    .split('\r')
+    .filter((part) => part !== '')
+    .reduce((before, part) => part + (ERASES_LINE.test(part) ? '' : before.slice(part.length)), '');
+  return eraseBackwards(written) + end;
 }
 
 function eraseBackwards(line: string): string {

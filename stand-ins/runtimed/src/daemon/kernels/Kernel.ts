@@ -44,7 +44,7 @@ const END_TIMEOUT_MS = 1_000;
  * start. A cell may still do so.
  */
 const START_KERNEL = `
-import ctypes, os, sys, tempfile, warnings
+import ctypes, importlib.util, os, sys, tempfile, warnings
 if sys.platform == "linux":
     ctypes.CDLL(None).prctl(1, 9)
 if sys.path[:1] == [""]:
@@ -80,13 +80,29 @@ for name in "jedi", "pexpect", "stack_data":
         pass
 kernelapp.IPKernelApp.init_path(app)
 
-# After "from tqdm.auto import" it loads that module, whose warnings would stand below another cell.
+# After "from package import" it loads that module, whose warnings would stand below another cell.
 complete = app.kernel.do_complete
 def complete_quietly(*place):
     with warnings.catch_warnings():
         warnings.simplefilter("ignore")
         return complete(*place)
 app.kernel.do_complete = complete_quietly
+
+# A bar of tqdm for notebooks is a widget as soon as a package for those is there. Nothing draws them here.
+class TextBars:
+    @classmethod
+    def find_spec(cls, name, path=None, target=None):
+        return importlib.util.spec_from_loader(name, cls) if name == "tqdm.notebook" else None
+
+    create_module = staticmethod(lambda spec: None)
+
+    @staticmethod
+    def exec_module(module):
+        from tqdm import std
+        module.tqdm = module.tqdm_notebook = std.tqdm
+        module.trange = module.tnrange = std.trange
+        module.__all__ = ["tqdm", "tqdm_notebook", "trange", "tnrange"]
+sys.meta_path.insert(0, TextBars)
 
 # A plot's own white is for its file. Here it stands on the notebook's ground; any colour that somebody chose stays.
 from IPython.core import pylabtools

@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import { readdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { listNotebooks, type NotebookSession } from '@vorn/notebook-client';
 import type { NotebookClient } from '@vorn/notebook-client/protocol';
 import { TestDaemon } from '../../testing/testDaemon';
-import { rewriteLines } from './CellOutput';
+import { NO_TEXT, writeText } from './CellOutput';
 import { kernelEnvironment } from './kernelEnvironment';
 
 const id = randomUUID();
@@ -104,6 +104,11 @@ test('output without end is cut, and the cell can still be stopped', async () =>
   expect(JSON.stringify(outputs(0)).length).toBeLessThan(6_000_000);
 });
 
+test('a bar of a long training leaves room for what is said after it', async () => {
+  await run('for step in range(7): print("\\r" + 1_000_000 * str(step), end="", flush=True)\nprint("\\rdone")');
+  await expect.poll(() => JSON.stringify(outputs(0))).toMatch(/^.{0,99}done6{999996}\\n"\}\]$/);
+});
+
 test('what a thread says after its cell has ended still shows there', async () => {
   const mayEnd = join(daemon.folder, 'may-end');
   await run(
@@ -155,6 +160,16 @@ test('of the modules beside a notebook, only those run that its cells import', a
   vi.unstubAllEnvs();
   await expect.poll(() => outputs(0)).toMatchObject([{ data: { 'text/plain': '7' } }]);
   expect(readdirSync(daemon.folder).filter((name) => name.endsWith('ran'))).toEqual([]);
+});
+
+test('a bar for notebooks is one of text, as nothing draws widgets', async () => {
+  mkdirSync(join(daemon.folder, 'tqdm'));
+  writeFileSync(join(daemon.folder, 'tqdm/__init__.py'), '');
+  writeFileSync(join(daemon.folder, 'tqdm/std.py'), 'tqdm, trange = "text", "range"');
+  writeFileSync(join(daemon.folder, 'tqdm/notebook.py'), 'tqdm = "widget"');
+  await client.request('save', { path: join(daemon.folder, 'a.ipynb') });
+  await run('import tqdm.notebook\nfrom tqdm.notebook import trange\ntqdm.notebook.tqdm, trange');
+  await expect.poll(() => outputs(0)).toMatchObject([{ data: { 'text/plain': "('text', 'range')" } }]);
 });
 
 test('packages such as tqdm see that they run in a notebook', async () => {
@@ -287,6 +302,9 @@ test.each([
   ['100%\r2', '200%'],
   ['a\r\nb\r', 'a\nb\r'],
   ['ab\b\bcd', 'cd'],
+  ['outer 0%\n\rinner 0%\x1b[A\n\rinner 9%\x1b[A\router 5%\n\r        \r\x1b[A\n', 'outer 5%\n        \r'],
+  ['a\nb\nc\n\x1b[2AB\x1b[2Bd', 'a\nB\nc\nd'],
+  ['10 of 20\r\x1b[Kdone', '\x1b[Kdone'],
 ])('%j shows as %j', (text, shown) => {
-  expect(rewriteLines(text)).toBe(shown);
+  expect(writeText(NO_TEXT, text).lines.join('\n')).toBe(shown);
 });
