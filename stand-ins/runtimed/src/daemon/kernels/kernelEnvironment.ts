@@ -18,15 +18,11 @@ axes.linewidth: 0.6
 axes.labelcolor: 787878
 axes.titlecolor: 787878
 axes.titlesize: medium
-axes.spines.left: False
 axes.spines.top: False
 axes.spines.right: False
 axes.axisbelow: True
-axes.grid: True
-axes.grid.axis: y
-axes.prop_cycle: cycler('color', ['2563eb', '16a34a', 'd28100', '9333ea', '009689'])
-grid.color: 787878
-grid.alpha: 0.25
+axes.prop_cycle: cycler('color', ['2563eb', '16a34a', 'd28100', '9333ea', '009689', 'dc2626', 'db5fa8', '8b5e3c', '0c9bdd', '7c8500'])
+grid.color: 78787840
 grid.linewidth: 0.6
 text.color: 787878
 xtick.color: 787878
