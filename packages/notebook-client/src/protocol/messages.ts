@@ -26,7 +26,7 @@ export interface CellRun {
 }
 
 export interface PythonInfo {
-  /** The name of the folder around its `.conda` or `.venv`; "Python" for one of the system. */
+  /** The name of the folder around its `.conda`, `.venv` or `venv`; "Python" for one of the system. */
   name: string;
   version: string;
   executable: string;

@@ -288,6 +288,7 @@ test.each([
 test.each([
   ['its own folder’s', ['notebooks/.venv', '.conda'], 'notebooks/.venv'],
   ['the project’s', ['.conda'], '.conda'],
+  ['a visible', ['venv'], 'venv'],
   ['a new one beside the nearest environment.yml', ['notebooks/environment.yml', '.conda'], 'notebooks/.conda'],
 ])('a notebook uses %s Python', async (_, files, expected) => {
   for (const file of files.map((name) => join(project, name))) {

@@ -48,7 +48,7 @@ export async function watchEnvironmentFiles(folder: string, signal: AbortSignal,
 export async function findPython(folder: string): Promise<Python | undefined> {
   for (const project of await projectFolders(folder)) {
     const name = basename(project);
-    for (const environment of ['.conda', '.venv'].map((kind) => join(project, kind))) {
+    for (const environment of ['.conda', '.venv', 'venv'].map((kind) => join(project, kind))) {
       const executable = pythonIn(environment);
       const version = existsSync(executable) && (await versionIn(environment));
       if (version) return { name, version, executable, environment };
