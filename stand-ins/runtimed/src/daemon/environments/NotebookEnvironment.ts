@@ -128,7 +128,7 @@ export class NotebookEnvironment {
     if (fingerprint !== this.#fingerprint) {
       throw new NotebookRequestError('Other packages are named by now. Look at them again.', 'CHANGED');
     }
-    if (!this.#python?.environment) {
+    if (!this.#python?.environment || this.#python.isShared) {
       if (this.folder === homedir()) {
         throw new NotebookRequestError('Packages need a folder. Save the notebook into one first.');
       }

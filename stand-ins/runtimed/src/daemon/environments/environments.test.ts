@@ -221,6 +221,22 @@ test('what `!pip` installs is there for the notebook, also in a folder that was 
   await expect.poll(() => JSON.stringify(cell.toJSON())).toContain(join(environment, 'lib'));
 });
 
+test.runIf((await findSystemPython())?.refusesPackages)(
+  'a cell can install packages where the system takes none, and a `.venv` that is made later comes first',
+  async () => {
+    await offerWheels('demo-a', 'demo-b', 'demo-c');
+    const client = await openIn(project);
+    const cell = client.notebook.getCell(0);
+    cell.setSource(
+      '%pip install demo-a\n!pip install demo-b\n!python -m pip install demo-c\nimport demo_a, demo_b, demo_c',
+    );
+    expect(await client.request('execute', { cells: [{ id: cell.getId() }] })).toEqual({ status: 'ok' });
+    const environment = join(project, '.venv');
+    await runPython('/usr/bin/python3', ['-m', 'venv', '--without-pip', environment]);
+    expect(await findPython(project)).toMatchObject({ environment });
+  },
+);
+
 test('a notebook runs nothing of its folder before somebody runs a cell', async () => {
   const environment = join(project, '.venv');
   await runPython('/usr/bin/python3', ['-m', 'venv', '--without-pip', '--system-site-packages', environment]);

@@ -4,11 +4,19 @@ import { basename, delimiter, join } from 'node:path';
 import type { PythonInfo } from '@vorn/notebook-client/protocol';
 import { readText } from '@vorn/kernel/files';
 import { projectFolders } from '@vorn/notebook-client';
+import { defaultDataFolder } from '../places';
 import { runPython } from './runPython';
 
 export interface Python extends PythonInfo {
-  /** Its `.conda` or `.venv`; null for one of the system. */
+  /** The folder that it lies in with its packages; null for one of the system. */
   environment: string | null;
+  /** Whether all folders without a Python of their own have it. */
+  isShared?: boolean;
+}
+
+interface SystemPython extends Python {
+  /** Whether pip must not install into it: the system's own programs need it as it is. */
+  refusesPackages: boolean;
 }
 
 const ENVIRONMENT_FILES = ['environment.yml', 'environment.yaml'];
@@ -58,7 +66,18 @@ export async function findPython(folder: string): Promise<Python | undefined> {
       return system && newPython(project, system);
     }
   }
-  return findSystemPython();
+  const system = await findSystemPython();
+  return system?.refusesPackages ? besideSystem(system) : system;
+}
+
+/**
+ * Sees the system's packages, and takes those that it refuses. It lies in no project: there it would come before an
+ * environment that somebody makes later.
+ */
+function besideSystem(system: Python): Python {
+  const [major, minor] = system.version.split('.');
+  const folder = join(defaultDataFolder(), `python${major}.${minor}`);
+  return { ...newPython(folder, system), name: system.name, isShared: true };
 }
 
 /** The Python that a folder would get. */
@@ -104,25 +123,42 @@ export function systemPythons(): string[] {
   return [...new Set(candidates)].filter((executable) => existsSync(executable));
 }
 
-let readyPython: Python | undefined;
+let readyPython: SystemPython | undefined;
 
 /** The first Python of the system that can run notebooks. */
-export async function findReadyPython(): Promise<Python | undefined> {
+export async function findReadyPython(): Promise<SystemPython | undefined> {
   if (!readyPython || !existsSync(readyPython.executable)) readyPython = await firstSystemPython('ipykernel');
   return readyPython;
 }
 
 /** One that can run notebooks, else any: what it lacks can be installed for a folder. */
-export const findSystemPython = async (): Promise<Python | undefined> =>
+export const findSystemPython = async (): Promise<SystemPython | undefined> =>
   (await findReadyPython()) ?? firstSystemPython('venv');
 
-async function firstSystemPython(module: string): Promise<Python | undefined> {
+async function firstSystemPython(module: string): Promise<SystemPython | undefined> {
   for (const executable of systemPythons()) {
-    const version = await versionOf(executable, module);
-    if (version) return { name: 'Python', version, executable, environment: null };
+    try {
+      const answer = await runPython(executable, ['-c', DESCRIBE, module]);
+      return { name: 'Python', executable, environment: null, ...(JSON.parse(answer) as Description) };
+    } catch {
+      // It does not run, or lacks the module.
+    }
   }
   return undefined;
 }
+
+type Description = Pick<SystemPython, 'version' | 'refusesPackages'>;
+
+/** An environment that is activated takes packages also where the Python that it was made from refuses them. */
+const DESCRIBE = `
+import importlib.util, json, os, sys, sysconfig
+importlib.util.find_spec(sys.argv[1]) or sys.exit(1)
+mark = os.path.join(sysconfig.get_path("stdlib"), "EXTERNALLY-MANAGED")
+print(json.dumps({
+    "version": "%d.%d.%d" % sys.version_info[:3],
+    "refusesPackages": sys.prefix == sys.base_prefix and os.path.exists(mark),
+}))
+`;
 
 /** What a `.venv` notes of itself. */
 const settingsOf = (environment: string) => readText(join(environment, 'pyvenv.cfg'));
@@ -154,14 +190,4 @@ export async function packageFolders(environment: string): Promise<{ folders: st
     folders: library ? [join(library.folder, 'site-packages')] : [],
     seesSystem: /^include-system-site-packages\s*=\s*true/m.test(settings),
   };
-}
-
-/** Undefined for a Python that does not run, or that lacks the module. */
-async function versionOf(executable: string, module = 'sys'): Promise<string | undefined> {
-  const code = `import sys, importlib.util as u; u.find_spec("${module}") or sys.exit(1); print("%d.%d.%d" % sys.version_info[:3])`;
-  try {
-    return (await runPython(executable, ['-c', code])).trim();
-  } catch {
-    return undefined;
-  }
 }
