@@ -262,6 +262,27 @@ test('a table whose numbers have a decimal comma is divided by its semicolons', 
 });
 
 test.each([
+  ['amounts with a decimal comma', ['-1.234,50', '7,00', '99,50', '1.000,00']],
+  ['amounts with commas between the thousands', ['0.125', '980', '1,234.50', '12,000.00']],
+  ['days', ['31.12.2025', '1.2.2026', '15.2.2026 09:30', '03.03.2026']],
+  ['days whose order one of them tells', ['31/12/2025', '01/02/2026']],
+  ['numbers that may have a decimal point or a thousand', ['1.234', '5.5', '12.125']],
+  ['versions', ['1.10.0', '1.2.0']],
+  ['addresses', ['192.168.100.200', '20.150.100.100']],
+  ['pairs', ['1,10', '1,5', '1,50']],
+])('%s are sorted as such, and named so in groups', async (_what, column) => {
+  const lines = column.map((cell) => `"${cell}",x`);
+  const { shown, sortBy, arrange, remove } = await show(['value,note', ...lines, ',x'].join('\n'));
+  const values = () => shown().flatMap((row) => row.split('|').at(-2) || []);
+  await expect.poll(values).toEqual(column);
+  sortBy('value');
+  await expect.poll(values).toEqual(column.toReversed());
+  await arrange({ sort: [], group_by: ['value'], columns: ['note'] });
+  await expect.poll(values).toEqual(['TOTAL', ...column]);
+  remove();
+});
+
+test.each([
   [
     'quotes none',
     'id;title\n01;"Linné" and his pupils\n02;Mosses\n03;"Weeds"\n04;"Tr',
