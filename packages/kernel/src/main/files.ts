@@ -91,7 +91,7 @@ async function findSharedFile(path: string): Promise<Stats | undefined> {
   return file && found;
 }
 
-async function overwriteFile(path: string, data: string | Buffer): Promise<void> {
+async function overwriteFile(path: string, data: string | Buffer, isFlushed: boolean): Promise<void> {
   const before = await readFile(path);
   const write = async (bytes: Buffer) => {
     const file = await open(path, 'r+');
@@ -99,7 +99,7 @@ async function overwriteFile(path: string, data: string | Buffer): Promise<void>
       await file.writeFile(bytes);
       // Whoever follows the file would read the end of a longer old text behind the new one until the disk has that.
       await file.truncate(bytes.length);
-      await file.sync();
+      if (isFlushed) await file.sync();
     } finally {
       await file.close();
     }
@@ -120,27 +120,44 @@ async function findOwnName(path: string): Promise<string> {
   return join(folder, own ?? name);
 }
 
-/** Replaces a file whole, or makes it. Its name, owner and links to it stay, and its mode, unless another one is named. */
-export async function replaceFile(given: string, data: string | Buffer, options?: ReplaceOptions): Promise<void> {
+/**
+ * Replaces a file whole, or makes it. Its name, owner and links to it stay, and its mode, unless another one is named.
+ * `check` refuses by throwing, right before the new text takes the place of the old one. With `fsync: false` that does not
+ * wait for the disk: `flushFile` then has it take the text.
+ */
+export async function replaceFile(
+  given: string,
+  data: string | Buffer,
+  { check, ...options }: ReplaceOptions & { check?: () => Promise<void> } = {},
+): Promise<void> {
   const path = await findOwnName(given);
   // What gets a mode of its own is for nobody else.
-  const kept = options?.mode === undefined ? await findSharedFile(path) : undefined;
+  const kept = options.mode === undefined ? await findSharedFile(path) : undefined;
+  const writeBeside = async () => {
+    const target = await realpath(path).catch(() => path);
+    const written = join(dirname(target), `.${randomUUID()}`);
+    const file = await stat(target).catch(() => undefined);
+    await writeWhole(written, data, { ...(file && { mode: file.mode, chown: file }), ...options }, kept);
+    try {
+      await check?.();
+      await rename(written, target);
+    } catch (problem) {
+      await rm(written, { force: true });
+      throw problem;
+    }
+  };
   try {
-    await writeWhole(path, data, options, kept).catch(async (error: NodeJS.ErrnoException) => {
-      if (error.code !== 'ENAMETOOLONG') throw error;
-      // It is written beside the file first, under a name that is longer than the file's own.
-      const target = await realpath(path).catch(() => path);
-      const written = join(dirname(target), `.${randomUUID()}`);
-      const file = await stat(target).catch(() => undefined);
-      await writeWhole(written, data, { ...(file && { mode: file.mode, chown: file }), ...options }, kept);
-      await rename(written, target).catch(async (problem: unknown) => {
-        await rm(written, { force: true });
-        throw problem;
+    if (check) await writeBeside();
+    else
+      await writeWhole(path, data, options, kept).catch(async (error: NodeJS.ErrnoException) => {
+        // It is written beside the file first, under a name that is longer than the file's own.
+        if (error.code !== 'ENAMETOOLONG') throw error;
+        await writeBeside();
       });
-    });
   } catch (error) {
     if (!kept || !IRREPLACEABLE.has((error as NodeJS.ErrnoException).code)) throw error;
-    await overwriteFile(path, data);
+    await check?.();
+    await overwriteFile(path, data, options.fsync !== false);
   }
 }
 
@@ -148,24 +165,37 @@ export async function replaceFile(given: string, data: string | Buffer, options?
 export const replaceFileSync = (path: string, data: string, options: ReplaceOptions): void =>
   writeFileAtomic.sync(path, '', { ...options, tmpfileCreated: (draft) => writeFileSync(draft, data) });
 
+/** With these errors a text has not reached the disk. Others only say that a disk takes no such wish. */
+const UNWRITTEN = new Set<string | undefined>(['EIO', 'ENOSPC', QUOTA_USED_UP]);
+
+/**
+ * Has the disk take a file that was just replaced. Some file systems keep the new name at once and its text half a minute
+ * later: a computer that goes off in between would find an empty file.
+ */
+export async function flushFile(path: string): Promise<void> {
+  // One that has gone again needs nothing. Open for writing it would seem to be saved a second time.
+  const file = await open(path).catch(() => undefined);
+  try {
+    await file?.sync();
+  } catch (error) {
+    if (UNWRITTEN.has((error as NodeJS.ErrnoException).code)) throw error;
+  } finally {
+    await file?.close();
+  }
+}
+
 /** Written, but perhaps in memory alone. */
 const unflushed = new Set<string>();
 let isFlushing = false;
 
-/**
- * Has the disk take a file that was just replaced. Some file systems keep the new name at once and its text half a minute
- * later: a computer that goes off in between would find an empty file. Nobody has to wait, as a busy disk may take long.
- */
+/** The same for what nobody has to wait for, as a busy disk may take long. */
 export async function flushSoon(path: string): Promise<void> {
   unflushed.add(path);
   if (isFlushing) return;
   isFlushing = true;
   for (const next of unflushed) {
     unflushed.delete(next);
-    // One that has gone again needs nothing.
-    const file = await open(next).catch(() => undefined);
-    await file?.datasync().catch(() => {});
-    await file?.close().catch(() => {});
+    await flushFile(next).catch(() => {});
   }
   isFlushing = false;
 }

@@ -29,7 +29,7 @@ import {
   workSessionsPlugin,
   workspacesObject,
 } from '@vorn/plugin-work-sessions/contracts';
-import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { documentsObject, filesPlugin, openFilesObject } from '../contracts';
 import { filesMainPlugin } from './entry';
 
@@ -243,6 +243,46 @@ test('what somebody else wrote is overwritten only when asked for, and saves do 
   const inFolder = { ...at('gone/deep/a.txt'), contents: 'again', expectedRevision, force: true };
   expect(await methods.write(inFolder)).toMatchObject({ status: 'saved' });
   expect(read('gone/deep/a.txt')).toBe('again');
+});
+
+test('a save is in its file at once, and over only when the disk has it', async () => {
+  const { methods, at, readText, edits } = await start();
+  write('a.txt', 'old');
+  const { revision: expectedRevision = '' } = await readText('a.txt');
+  const handle = await promises.open(join(folder, 'a.txt'));
+  let finish = () => {};
+  const flushed = new Promise<void>((resolve) => (finish = resolve));
+  const sync = vi.spyOn(Object.getPrototypeOf(handle), 'sync').mockReturnValue(flushed);
+  onTestFinished(() => sync.mockRestore());
+  await handle.close();
+  const isOver = vi.fn();
+  const saving = methods.write({ ...at('a.txt'), contents: 'new', expectedRevision }).then(isOver);
+  await vi.waitFor(() => expect(sync).toHaveBeenCalled());
+  expect([read('a.txt'), edits, isOver.mock.calls]).toEqual(['new', [join(folder, 'a.txt')], []]);
+  finish();
+  await saving;
+});
+
+test('what somebody writes into a file while its new text is on the way stays', async () => {
+  const { methods, at, readText } = await start();
+  write('a.txt', 'old');
+  const { revision: expectedRevision = '' } = await readText('a.txt');
+  const { writeFile } = promises;
+  const writeAfterOthers: typeof writeFile = async (...draft) => {
+    write('a.txt', 'theirs');
+    await writeFile(...draft);
+  };
+  Object.assign(promises, { writeFile: writeAfterOthers });
+  syncBuiltinESMExports();
+  onTestFinished(() => {
+    Object.assign(promises, { writeFile });
+    syncBuiltinESMExports();
+  });
+  const save = (force: boolean) => methods.write({ ...at('a.txt'), contents: 'new', expectedRevision, force });
+  expect(await save(false)).toEqual({ status: 'conflict', diskRevision: (await readText('a.txt')).revision });
+  expect([read('a.txt'), readdirSync(folder).toSorted()]).toEqual(['theirs', ['a.txt', 'src']]);
+  await save(true);
+  expect(read('a.txt')).toBe('new');
 });
 
 test("a save tells a deleted file from one whose disk was taken away, which leaves the workspace's folder empty", async () => {

@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { mkdir, rm, stat, writeFile } from 'node:fs/promises';
 import { dirname, resolve } from 'node:path';
 import type { AgentMessage, ToolPart } from '@vorn/agent-client';
-import { replaceFile } from '@vorn/kernel/files';
+import { flushSoon, replaceFile } from '@vorn/kernel/files';
 import { applyPatch, parsePatch, reversePatch } from 'diff';
 import type { StructuredPatch } from 'diff';
 import { editedFiles, readIfThere } from '../tools/changeFile';
@@ -141,5 +141,8 @@ export async function repeatEdits(
   if (before === undefined) {
     await mkdir(dirname(file), { recursive: true });
     await writeFile(file, text, { flag: 'wx', mode });
-  } else await replaceFile(file, text);
+  } else {
+    await replaceFile(file, text, { fsync: false });
+    void flushSoon(file);
+  }
 }

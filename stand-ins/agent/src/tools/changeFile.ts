@@ -2,7 +2,7 @@ import { isUtf8 } from 'node:buffer';
 import { existsSync } from 'node:fs';
 import { mkdir, readFile, rename, rm, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { refuseProtected, replaceFile } from '@vorn/kernel/files';
+import { flushSoon, refuseProtected, replaceFile } from '@vorn/kernel/files';
 import { keepLineEnds } from '@vorn/kernel/line-ends';
 import { digestOf } from './knownFiles';
 import type { KnownFiles } from './knownFiles';
@@ -75,6 +75,12 @@ export async function planChange(
   return { target, before, after: withMark(after && keepLineEnds(after, text, LINE_END)), isKnown };
 }
 
+/** The person may go on with a file at any time, also while they are asked. */
+async function refuseChanged({ target, before }: FileChangePlan): Promise<void> {
+  if ((await readIfThere(target.path)) === before) return;
+  throw new Error(`${target.name} has been changed meanwhile, so it was left alone. Read it again.`);
+}
+
 /**
  * Asks for all files at once, then changes them. Returns the differences, what the model knows from now on, and the digests of
  * what else it left.
@@ -92,19 +98,16 @@ export async function carryOut(
     always: ['*'],
     metadata: { filePath: plans.map(({ target }) => target.path).join(', '), diff },
   });
-  // The person may have gone on with a file while they were asked.
-  for (const { target, before } of plans) {
-    if ((await readIfThere(target.path)) !== before) {
-      throw new Error(`${target.name} has been changed meanwhile, so it was left alone. Read it again.`);
-    }
-  }
-  for (const { target, after, formerPath } of plans) {
+  for (const plan of plans) await refuseChanged(plan);
+  for (const plan of plans) {
+    const { target, after, formerPath } = plan;
     if (after === undefined) {
       await rm(target.path, { force: true });
     } else {
       if (formerPath) await rename(formerPath, target.path);
       await mkdir(dirname(target.path), { recursive: true });
-      await replaceFile(target.path, after);
+      await replaceFile(target.path, after, { fsync: false, check: () => refuseChanged(plan) });
+      void flushSoon(target.path);
     }
   }
   const known: KnownFiles = {};

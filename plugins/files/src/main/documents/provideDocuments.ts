@@ -10,7 +10,7 @@ import {
   shareRuns,
   whenEnvironmentReady,
 } from '@vorn/kernel';
-import { isFile } from '@vorn/kernel/files';
+import { flushFile, isFile } from '@vorn/kernel/files';
 import { noteEdit } from '@vorn/plugin-core/contracts';
 import { workspacesObject } from '@vorn/plugin-work-sessions/contracts';
 import { documentsObject, type FileLinkResolution } from '../../contracts';
@@ -100,8 +100,11 @@ export function provideDocuments(sdk: PluginSdk, editors: EditorLauncher) {
             await access(workspaceDirectory);
             await refuseOutside(workspaceDirectory, entry);
           });
-          if (result.status === 'saved') noteEdit(sdk, path);
-          else if (!result.diskRevision && (await readdir(workspaceDirectory)).length === 0) {
+          if (result.status === 'saved') {
+            // A step of the agent may end while the disk is busy.
+            noteEdit(sdk, path);
+            await flushFile(path);
+          } else if (!result.diskRevision && (await readdir(workspaceDirectory)).length === 0) {
             return { ...result, isWorkspaceEmpty: true as const };
           }
           return result;

@@ -11,7 +11,7 @@ const MARK = '\uFEFF';
 /** What is compared and what is written belong together, so saves wait for each other. */
 const inTurn = createQueue();
 
-/** Replaces the file whole. Its byte-order mark, line ends, mode and links stay. */
+/** Replaces the file whole, without waiting for the disk. Its byte-order mark, line ends, mode and links stay. */
 export function writeDocument(
   path: string,
   { contents, expectedRevision, force }: { contents: string; expectedRevision: string; force?: boolean },
@@ -21,14 +21,21 @@ export function writeDocument(
   return inTurn(async (): Promise<FileWriteResult> => {
     await check();
     const disk = await readFile(path).catch(ifMissing(null));
-    const diskRevision = disk ? revisionOf(disk) : '';
-    if (!force && diskRevision !== expectedRevision) return { status: 'conflict', diskRevision };
+    let diskRevision = disk ? revisionOf(disk) : '';
+    const isForeign = () => !force && diskRevision !== expectedRevision;
+    if (isForeign()) return { status: 'conflict', diskRevision };
     if (disk) await refuseProtected(path);
     else await mkdir(dirname(path), { recursive: true });
     const before = disk?.toString('utf8') ?? '';
     const mark = before.startsWith(MARK) && !contents.startsWith(MARK) ? MARK : '';
     const bytes = Buffer.from(mark + keepLineEnds(contents, before.replace(MARK, '')));
-    await replaceFile(path, bytes);
-    return { status: 'saved', revision: revisionOf(bytes) };
+    const lookAgain = async () => {
+      diskRevision = await readFile(path).then(revisionOf, ifMissing(''));
+      if (isForeign()) throw new Error(`${path} has been changed meanwhile.`);
+    };
+    await replaceFile(path, bytes, { fsync: false, check: lookAgain }).catch((error: unknown) => {
+      if (!isForeign()) throw error;
+    });
+    return isForeign() ? { status: 'conflict', diskRevision } : { status: 'saved', revision: revisionOf(bytes) };
   });
 }

@@ -207,6 +207,8 @@ export class FileDocumentController {
         this.#dispatch({ type: 'conflict-changed', conflict: true });
       }
       if (isSaved && this.#isDisposed) await this.#settleKept();
+      // What somebody has written into the new file by now, such as a formatter, was passed over until here.
+      else if (isSaved) void this.refresh();
       return isSaved;
     } catch (error) {
       if (isCurrent()) this.#dispatch({ type: 'save-failed', message: messageOf(error, FAILED) });

@@ -52,6 +52,23 @@ test('a save that is asked for during a save waits, and is no conflict with ones
   expect(controller.dirty).toBe(false);
 });
 
+test('a formatter that is quicker than the end of a save has its text shown', async () => {
+  const { disk, storage } = createStorage({ a: 'one' });
+  const { write } = storage;
+  const controller = new FileDocumentController(storage);
+  storage.write = async (file) => {
+    const answer = await write(file);
+    disk.set('a', 'TWO');
+    // The file watcher has told of it.
+    await controller.refresh();
+    return answer;
+  };
+  await controller.open(at('a'));
+  controller.setDraft('two');
+  await controller.save('two');
+  await vi.waitFor(() => expect(controller.getState()).toMatchObject({ draft: 'TWO', revision: 'r:TWO' }));
+});
+
 test('a file that could not be opened is shown once it is there again', async () => {
   const { disk, storage } = createStorage({});
   const controller = new FileDocumentController(storage);

@@ -147,7 +147,10 @@ export class NotebookDocument {
       }
       // Who saves a missing file again has not seen what is there by now.
       const isBack = !isNewFile && this.missingFile && (await exists(target));
-      if (!overwrite || isBack) await (isNewFile ? refuseExisting(target) : this.#refuseForeignChanges(target));
+      const check = async () => {
+        if (!overwrite || isBack) await (isNewFile ? refuseExisting(target) : this.#refuseForeignChanges(target));
+      };
+      await check();
 
       const changes = this.#changes;
       const text = formatNotebook(this.notebook.toJSON(), this.#wordings);
@@ -156,8 +159,9 @@ export class NotebookDocument {
         // Its folder may be gone, too.
         if (missingFile) await mkdir(dirname(target), { recursive: true });
         if (await exists(target)) await refuseProtected(target);
-        await replaceFile(target, text);
+        await replaceFile(target, text, { check });
       } catch (error) {
+        if (error instanceof NotebookRequestError) throw error;
         throw new NotebookRequestError(writeProblemOf(error));
       }
       this.#record.fileDigest = digestOf(text);
