@@ -24,7 +24,10 @@ const WELL_KNOWN_NAMES = words(
     'CONTRIBUTORS CHANGELOG README CODEOWNERS',
 );
 
-const LINE_SUFFIX = /:(\d+)(?::(\d+))?$/;
+/** `:12`, `:12:7` or `:12-20` */
+const LINE_SUFFIX = /:(\d+)(?::(\d+)|[-–]\d+)?$/;
+/** In letters of any script, and as web frameworks have them: `[slug]`, `(group)`, `$id`, `+page` */
+const NAMES = /^(?:(?:^|\/)[\p{L}\p{M}\p{N}\w.()[\]$+-]+)+$/u;
 const DRIVE = /^[a-z]:[/\\]/i;
 const isNetworkPath = (text: string) => text.startsWith('\\\\');
 const hasOwnRoot = (text: string) => DRIVE.test(text) || isNetworkPath(text);
@@ -33,7 +36,7 @@ const lastSegment = (text: string) => text.split('/').at(-1) ?? '';
 const hasExtension = (text: string) => /\.[\w-]+$/.test(lastSegment(text));
 
 /** A scheme and what follows it, but not a name with a line. */
-const looksLikeUrl = (text: string) => /^[a-z][a-z\d+.-]*:(?!\d+(?::\d+)?$)/i.test(text);
+const looksLikeUrl = (text: string) => /^[a-z][a-z\d+.-]*:(?!\d+(?:[:–-]\d+)?$)/i.test(text);
 
 function looksLikeDomain(segment: string, hasLine: boolean): boolean {
   if (segment.startsWith('.')) return false;
@@ -47,7 +50,8 @@ function looksLikeDomain(segment: string, hasLine: boolean): boolean {
 function isFilePath(path: string): boolean {
   if (hasOwnRoot(path) || isDotPath(path)) return true;
   if (path.startsWith('/')) return SYSTEM_FOLDER.test(path) || LINE_SUFFIX.test(path) || hasExtension(path);
-  return /^(?:[\w.-]+(?:\/[\w.-]+)+|[\w.-]*\.[\w-]+)(?::\d+(?::\d+)?)?$/.test(path);
+  const names = path.replace(LINE_SUFFIX, '');
+  return NAMES.test(names) && (names.includes('/') || hasExtension(names));
 }
 
 /** Takes out what leads nowhere: `.`, and `..` with the segment before it. */
@@ -87,7 +91,7 @@ export function resolveWorkspaceFileTarget(
   if (!given || !primary) return undefined;
 
   const [, pathText = '', fragment = ''] = /^([^#]*)(#.*)?$/s.exec(given) ?? [];
-  const anchor = /^#L(\d+)(?:C(\d+))?$/i.exec(fragment);
+  const anchor = /^#L(\d+)(?:C(\d+))?(?:-L?\d+(?:C\d+)?)?$/i.exec(fragment);
   let path = pathText;
   if (/^file:/i.test(path)) {
     if (!URL.canParse(path)) return undefined;
@@ -148,11 +152,11 @@ export function bareNameTarget(text: string, folders: readonly WorkspacePathFold
   return /[\s`/\\:]/.test(name) ? undefined : resolveWorkspaceFileTarget(name, folders);
 }
 
-/** A word without the brackets, quotation marks and full stops around it. */
+/** A word without the brackets, quotation marks and full stops around it, as any language has them. */
 export function splitTokenPunctuation(token: string): [before: string, word: string, after: string] {
-  const [before = ''] = /^[([{<"'`]*/.exec(token) ?? [];
+  const [before = ''] = /^[\p{Ps}\p{Pi}\p{Pf}<"'`]*/u.exec(token) ?? [];
   const rest = token.slice(before.length);
-  const [after = ''] = /[)\]}>,"'`;!?.]*$/.exec(rest) ?? [];
+  const [after = ''] = /[\p{Pe}\p{Pi}\p{Pf}>,"'`;!?.…、。，；！？]*$/u.exec(rest) ?? [];
   const word = rest.slice(0, rest.length - after.length);
   return word.endsWith(':') ? [before, word.slice(0, -1), `:${after}`] : [before, word, after];
 }

@@ -22,6 +22,13 @@ test.each([
   ['src/app.py:42:7', '/w > src/app.py:42:7'],
   ['main.py:42', '/w > main.py:42'],
   ['src/app.py#L5C2', '/w > src/app.py:5:2'],
+  ['main.py:42-50', '/w > main.py:42'],
+  ['src/app.py#L5-L9', '/w > src/app.py:5'],
+  ['docs/Übersicht.md:3', '/w > docs/Übersicht.md:3'],
+  ['文档/说明.md', '/w > 文档/说明.md'],
+  ['app/(shop)/[slug]/page.tsx', '/w > app/(shop)/[slug]/page.tsx'],
+  ['müller.de/x.html', undefined],
+  ['sam@example.com', undefined],
   ['<docs/my%20notes.md?x=1>', undefined],
   ['./docs/my%20notes.md?x=1', '/w > docs/my notes.md'],
   ['../outside.md', undefined],
@@ -60,6 +67,7 @@ test.each([
   ['main.py', undefined],
   ['foo bar.py', undefined],
   ['git/x.com', '/w > git/x.com'],
+  ['app/[slug]/page.tsx:12-20', '/w > app/[slug]/page.tsx:12'],
 ])('the code "%s" means %s', (text, expected) => {
   expect(shown(inlineCodeFileTarget(text, folders('/w')))).toBe(expected);
 });
@@ -88,6 +96,7 @@ test.each([
 test('punctuation around a word is no part of it', () => {
   expect(splitTokenPunctuation('("src/a.ts:2").')).toEqual(['("', 'src/a.ts:2', '").']);
   expect(splitTokenPunctuation('src/a.ts:')).toEqual(['', 'src/a.ts', ':']);
+  expect(splitTokenPunctuation('„(app/[slug]/ä.ts)“,')).toEqual(['„(', 'app/[slug]/ä.ts', ')“,']);
 });
 
 test('files of one name are told apart by their folders', () => {
