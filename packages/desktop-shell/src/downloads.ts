@@ -1,6 +1,6 @@
 import { copyFile, mkdir, readdir, rename, rm } from 'node:fs/promises';
-import { homedir } from 'node:os';
 import { basename, dirname, extname, join } from 'node:path';
+import { personalFolder } from '@vorn/kernel/files';
 import type { DevToolsSession } from './browser/DevToolsPipe';
 import type { Dialogs } from './DesktopShell';
 import { awaitTurn, type LastDeed } from './guests/awaitTurn';
@@ -94,7 +94,7 @@ export async function handleDownloads(
       waiting--;
       if (isPestering(frameId)) return undefined;
       // The page chose the name.
-      const defaultPath = join(homedir(), 'Downloads', name);
+      const defaultPath = join(personalFolder('DOWNLOAD'), name);
       const path = await dialogs.save({ defaultPath, ...(await turn(frameId)) });
       if (path === undefined) refused.set(frameId, Date.now());
       return path;

@@ -15,11 +15,11 @@ import {
 } from 'node:fs';
 import { open } from 'node:fs/promises';
 import { syncBuiltinESMExports } from 'node:module';
-import { tmpdir } from 'node:os';
+import { homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import koffi from 'koffi';
 import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
-import { readSmallFile, readText, replaceFile, replaceFileSync } from './files';
+import { personalFolder, readSmallFile, readText, replaceFile, replaceFileSync } from './files';
 
 const folder = mkdtempSync(join(tmpdir(), 'vorn-files-'));
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -145,4 +145,18 @@ test.runIf(isRoot)('what a start with sudo has left can be written again, and be
   await replaceSharedFile(file, 'new', 0o777, 0o644);
   expect(readFileSync(file, 'utf8')).toBe('new');
   expect(statSync(file).uid).toBe(1234);
+});
+
+test.each([
+  ['XDG_DOWNLOAD_DIR="$HOME/Téléchargements"', join(homedir(), 'Téléchargements')],
+  ['XDG_DOWNLOAD_DIR="/data/my \\"files\\"/"', '/data/my "files"'],
+  ['# XDG_DOWNLOAD_DIR="$HOME/x"', join(homedir(), 'Downloads')],
+  // So a folder is switched off.
+  ['XDG_DOWNLOAD_DIR="$HOME/"', homedir()],
+  ['', join(homedir(), 'Downloads')],
+])('where the desktop says %j, downloads go to %s', (line, path) => {
+  vi.stubEnv('XDG_CONFIG_HOME', folder);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  writeFileSync(join(folder, 'user-dirs.dirs'), `XDG_DESKTOP_DIR="$HOME/Bureau"\n${line}\n`);
+  expect(personalFolder('DOWNLOAD')).toBe(path);
 });

@@ -1,9 +1,9 @@
 // What main code asks of the disk again and again. A path that cannot be looked at counts as missing.
 import { randomUUID } from 'node:crypto';
-import { constants, writeFileSync, type Stats } from 'node:fs';
+import { constants, readFileSync, writeFileSync, type Stats } from 'node:fs';
 import { access, chmod, chown, open, readdir, readFile, realpath, rename, rm, stat, writeFile } from 'node:fs/promises';
-import { constants as system } from 'node:os';
-import { basename, dirname, join } from 'node:path';
+import { constants as system, homedir } from 'node:os';
+import { basename, dirname, join, resolve } from 'node:path';
 import { buffer } from 'node:stream/consumers';
 import writeFileAtomic, { type Options } from 'write-file-atomic';
 
@@ -29,6 +29,23 @@ export const isFolder = (path: string): Promise<boolean> =>
     (entry) => entry.isDirectory(),
     () => false,
   );
+
+const PERSONAL_FOLDERS = { DOCUMENTS: 'Documents', DOWNLOAD: 'Downloads' };
+
+/** The person's own folder of this kind, as the desktop calls it. One that is switched off there is the home folder. */
+export function personalFolder(kind: keyof typeof PERSONAL_FOLDERS): string {
+  const settings = join(process.env.XDG_CONFIG_HOME || join(homedir(), '.config'), 'user-dirs.dirs');
+  let text = '';
+  try {
+    text = readFileSync(settings, 'utf8');
+  } catch {
+    // Not every desktop has it.
+  }
+  const entries = [...text.matchAll(/^\s*XDG_(\w+)_DIR="(\$HOME(?=[/"])|(?=\/))((?:[^"\\\n]|\\.)*)"/gm)];
+  const [, , home, path = ''] = entries.findLast(([, name]) => name === kind) ?? [];
+  if (home === undefined) return join(homedir(), PERSONAL_FOLDERS[kind]);
+  return resolve((home && homedir()) + path.replace(/\\(.)/g, '$1'));
+}
 
 const SMALL_FILE_BYTES = 4 * 1024 * 1024;
 

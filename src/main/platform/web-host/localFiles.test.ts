@@ -32,6 +32,11 @@ test('an allowed file is served as what it is, and may reach nothing', async () 
   expect((await get('large')).status).toBe(200);
 });
 
+test('a page that is not in UTF-8 is read in the charset that it names', async () => {
+  writeFileSync(join(allowed, 'old.html'), Buffer.from('<meta charset="windows-1252">Größe', 'latin1'));
+  expect((await get('old.html')).headers.get('Content-Type')).toBe('text/html');
+});
+
 test.each([
   ['one that is missing', 'missing.html'],
   ['one outside', '../secret.txt'],

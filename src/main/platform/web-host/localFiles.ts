@@ -1,3 +1,4 @@
+import { isUtf8 } from 'node:buffer';
 import { readFile, realpath, stat } from 'node:fs/promises';
 import { isAbsolute, join, relative } from 'node:path';
 import { pageUrlOf } from '@vorn/addresses';
@@ -26,7 +27,7 @@ export async function serveLocalFile({ url }: Request, authorize: AuthorizeLocal
   if (!content) return new Response('Not found', { status: 404 });
   return new Response(content.bytes, {
     headers: {
-      'Content-Type': contentTypeOf(content.file),
+      'Content-Type': typeOf(content),
       'Content-Security-Policy': cdnContentPolicy(
         content.folders.map((folder) => pageUrlOf(localFileUrlFromPath(join(folder, '/')))),
       ),
@@ -35,6 +36,12 @@ export async function serveLocalFile({ url }: Request, authorize: AuthorizeLocal
       'Cache-Control': 'no-store',
     },
   });
+}
+
+/** A page in another charset says itself which it is, and the browser would not listen. */
+function typeOf({ file, bytes }: { file: string; bytes: Buffer }): string {
+  const type = contentTypeOf(file);
+  return isUtf8(bytes) ? type : type.replace(/;.*/, '');
 }
 
 async function readAuthorized(path: string, authorize: AuthorizeLocalFile) {

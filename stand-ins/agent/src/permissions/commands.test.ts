@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { existsSync } from 'node:fs';
+import { chmodSync, existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createFolder } from '../testing/testAgent';
@@ -206,20 +206,25 @@ test('git and the tasks of a project are allowed for good in its own folder only
 });
 
 test.each([
-  [{ LANG: 'zh_CN.GBK' }, 'asks'],
-  [{ LC_ALL: 'ja_JP', LANG: 'en_US.UTF-8' }, 'asks'],
-  [{ LC_CTYPE: 'de_DE.utf8@euro', LANG: 'zh_TW.BIG5' }, 'runs'],
-  // A Mac brings this along when somebody comes from there.
-  [{ LC_CTYPE: 'UTF-8' }, 'runs'],
-  [{}, 'runs'],
-])('where the shell may take letters for others, a line with such letters asks: %j %s', (locale, outcome) => {
-  onTestFinished(() => void vi.unstubAllEnvs());
-  for (const name of ['LC_ALL', 'LC_CTYPE', 'LANG']) vi.stubEnv(name, undefined);
-  for (const [name, value] of Object.entries(locale)) vi.stubEnv(name, value);
-  // In GBK this is "echo" and "touch".
-  expect(asksFor('echo €\\;touch ran')).toHaveLength(outcome === 'asks' ? 1 : 0);
-  expect(asksFor('echo a\\;touch ran')).toEqual([]);
-});
+  ['zh_CN', 'GBK', 'asks'],
+  ['ja_JP', 'EUC-JP', 'asks'],
+  ['en_IN', 'UTF-8', 'runs'],
+  // One that is not installed, as somebody brings it along who comes from a Mac.
+  ['UTF-8', 'ANSI_X3.4-1968', 'runs'],
+])(
+  'where the shell may take letters for others, a line with such letters asks: %s in %s %s',
+  (locale, charset, outcome) => {
+    onTestFinished(() => void vi.unstubAllEnvs());
+    // No computer has all of them installed.
+    const { path } = createFolder({ locale: `#!/bin/sh\necho ${charset}\n` });
+    chmodSync(join(path, 'locale'), 0o755);
+    vi.stubEnv('PATH', path);
+    vi.stubEnv('LC_ALL', locale);
+    // In GBK this is "echo" and "touch".
+    expect(asksFor('echo €\\;touch ran')).toHaveLength(outcome === 'asks' ? 1 : 0);
+    expect(asksFor('echo a\\;touch ran')).toEqual([]);
+  },
+);
 
 test('a rule that denies finds its command however it is written, and wherever it stands', () => {
   const rules = rulesOfConfig({ bash: { '*': 'allow', 'git push *': 'deny' } });

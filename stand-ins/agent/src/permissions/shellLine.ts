@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process';
 import { forEachChild, parse } from 'unbash';
 import type { CommandArgument, SyntaxNode, Word, WordPart } from 'unbash';
 
@@ -31,10 +32,24 @@ const PLAIN = (() => {
   return new RegExp(`^(?![^]*${hiddenLetter})(?:${comment})?(?:${pieces.join('|')})*$`, 'u');
 })();
 
+const charsets = new Map<string, string>();
+
+/** The charset of a locale, which its name mostly leaves out: "en_IN" is in UTF-8, and "ja_JP" is not. */
+function charsetOf(locale: string): string {
+  let charset = charsets.get(locale);
+  if (charset === undefined) {
+    // Not in the project, which may have a program of that name. Systems without it know only UTF-8.
+    const { stdout } = spawnSync('locale', ['charmap'], { cwd: '/', encoding: 'utf8' });
+    charset = stdout?.trim() || 'UTF-8';
+    charsets.set(locale, charset);
+  }
+  return charset;
+}
+
 /** Whether the shell reads letters beyond ASCII as they stand there. In GBK, for one, a letter can swallow the "\" after it. */
 function readsLetters(): boolean {
   const { LC_ALL, LC_CTYPE, LANG } = process.env;
-  return /^(|C|POSIX)$|(^|\.)utf-?8(@|$)/i.test(LC_ALL || LC_CTYPE || LANG || '');
+  return /^(UTF-8|ANSI_X3\.4-1968|US-ASCII)$/.test(charsetOf(LC_ALL || LC_CTYPE || LANG || ''));
 }
 
 const isPlainText = (text: string) => PLAIN.test(text) && (/^\p{ASCII}*$/u.test(text) || readsLetters());

@@ -1,6 +1,5 @@
 import { existsSync } from 'node:fs';
 import { homedir } from 'node:os';
-import { join } from 'node:path';
 import {
   type FileFilter,
   kernelDialogsObject,
@@ -9,6 +8,7 @@ import {
   type Logger,
   type PluginSdk,
 } from '@vorn/kernel';
+import { personalFolder } from '@vorn/kernel/files';
 import { noteEdit } from '@vorn/plugin-core/contracts';
 import { linkNotOpened, showToast } from '@vorn/plugin-shell/contracts';
 
@@ -45,7 +45,7 @@ export function createNotebookHostAdapter(sdk: PluginSdk, events: NotebookHostEv
     logger: sdk.logger,
     events,
     defaultSaveDirectory() {
-      const documents = join(homedir(), 'Documents');
+      const documents = personalFolder('DOCUMENTS');
       return existsSync(documents) ? documents : homedir();
     },
     async openFile(options) {

@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, realpathSync, rmdirSync, statSync } from 'node:f
 import { homedir } from 'node:os';
 import { basename, dirname, isAbsolute, join } from 'node:path';
 import { KernelError } from '@vorn/kernel';
-import { QUOTA_USED_UP } from '@vorn/kernel/files';
+import { personalFolder, QUOTA_USED_UP } from '@vorn/kernel/files';
 import type { WorkspaceFolderInput } from '../../contracts';
 import type { StoreOf } from '../storage/stores';
 import { probeDirectory } from './realPaths';
@@ -102,7 +102,7 @@ export function newFolderPath(parentPath: string, name: string): string {
   return path;
 }
 
-const defaultFolderLocations = () => [join(homedir(), 'Documents'), homedir()];
+const defaultFolderLocations = () => [personalFolder('DOCUMENTS'), homedir()];
 
 /** The place to offer for a new folder: the last one chosen, if it is still there. */
 export async function findNewFolderLocation(
