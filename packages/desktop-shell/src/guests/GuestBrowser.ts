@@ -163,6 +163,8 @@ export class GuestBrowser {
         // Else sites take the person for a robot.
         `--user-agent=${(await userAgent()).replace('Headless', '')}`,
         `--disable-blink-features=AutomationControlled,${UNSEEN_QUESTIONS.join(',')}`,
+        // Else a page of this computer could leave word for the next site in the name of its window.
+        '--enable-features=ClearCrossSiteCrossBrowsingContextGroupWindowName',
         // What people develop at `https://localhost` has mostly signed itself. Nobody is asked, as a browser would do.
         '--allow-insecure-localhost',
         // Without a window it knows of no mouse, and pages would hide what shows below one.

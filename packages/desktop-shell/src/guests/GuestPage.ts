@@ -157,7 +157,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     });
     const onLoadEnd = ({ frameId }: { frameId: string }) => {
       if (frameId !== target.targetId) return;
-      requests.isUnderWay = false;
+      requests.endLoad();
       isSending = false;
       void this.#questions.noteStay();
     };

@@ -220,6 +220,20 @@ beforeAll(async () => {
         '<title>page /search</title><form action="http://localhost:9/"><input autofocus></form>',
       );
     }
+    if (url.startsWith('/goes-back')) {
+      return void response.end(
+        `<script>
+          let count = 0;
+          const ask = () => {
+            const script = document.createElement('script');
+            script.src = '${url.split('?')[1]}own.js';
+            script.onerror = () => (++count < 20 ? setTimeout(ask, 50) : (document.title = 'asked'));
+            document.head.append(script);
+          };
+          onload = () => setTimeout(() => { history.back(); ask(); }, 300);
+        </script>`,
+      );
+    }
     if (url === '/restless') return void response.end(RESTLESS);
     if (url === '/password') {
       const copy = "navigator.clipboard.writeText('new').catch(() => (document.title = 'refused'))";
@@ -1223,6 +1237,20 @@ test.each([
   await vi.waitFor(() => expect(guest.state.title).toBe(expected));
 });
 
+test('a page leaves no word for the next site in the name of its window', async () => {
+  const answer = ({ url }: { url: string }) => {
+    const script = url.includes('first')
+      ? "name = 'secret'; document.title = 'left'"
+      : "document.title = 'found ' + name";
+    return new Response(`<script>${script}</script>`, { headers: { 'content-type': 'text/html' } });
+  };
+  program.shell.guests.setRules({ asksAbout: [], decide: answer });
+  const guest = await openView('https://first.invalid/');
+  await vi.waitFor(() => expect(guest.state.title).toBe('left'));
+  guest.load('https://second.invalid/');
+  await vi.waitFor(() => expect(guest.state.title).toMatch(/^found ?$/));
+});
+
 test('a page that another one has made itself asks in the name of that one', async () => {
   const askers: (string | undefined)[] = [];
   program.shell.guests.setRules({
@@ -1235,6 +1263,31 @@ test('a page that another one has made itself asks in the name of that one', asy
   });
   await openView(`${origin}/blob`);
   await vi.waitFor(() => expect(askers).toEqual([`${origin}/`]));
+});
+
+test('a page that is left for the one before asks in its own name until that one is there', async () => {
+  let isThere = true;
+  const earlier = createServer((_request, response) => {
+    if (isThere) response.writeHead(200, { 'content-type': 'text/html', 'cache-control': 'no-store' }).end('earlier');
+  });
+  await new Promise<void>((resolve) => earlier.listen(0, '127.0.0.1', resolve));
+  onTestFinished(() => void earlier.close());
+  const earlierUrl = `http://earlier.localhost:${(earlier.address() as AddressInfo).port}/`;
+  const askers = new Set<string | undefined>();
+  program.shell.guests.setRules({
+    asksAbout: ['*://*/own.js'],
+    decide({ isPage, askedBy }) {
+      if (isPage) return 'allow';
+      askers.add(askedBy);
+      return 'refuse';
+    },
+  });
+  const guest = await openView(earlierUrl);
+  await vi.waitFor(() => expect(guest.state).toMatchObject({ url: earlierUrl, isLoading: false }));
+  isThere = false;
+  guest.load(`${origin}/goes-back?${earlierUrl}`);
+  await vi.waitFor(() => expect(guest.state.title).toBe('asked'));
+  expect([...askers]).toEqual([`${origin}/`]);
 });
 
 test('a request that the rules refuse is not sent, and the old page stays', async () => {

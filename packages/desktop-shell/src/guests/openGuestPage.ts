@@ -53,10 +53,6 @@ export async function openGuestPage(
     rules,
     signIns,
     mainFrameId: targetId,
-    async shownUrl() {
-      const { entries, currentIndex } = await session.send('Page.getNavigationHistory');
-      return entries[currentIndex]?.url ?? '';
-    },
     failed: onFailure,
     mayRepeat,
   });
