@@ -1,8 +1,9 @@
-import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import promises, { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { syncBuiltinESMExports } from 'node:module';
+import { dirname, join } from 'node:path';
 import { openNotebookFile } from '@vorn/notebook-client';
 import { NotebookClient } from '@vorn/notebook-client/protocol';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { TestDaemon } from '../../testing/testDaemon';
 
 /** Written by Jupyter, with all that it writes differently from others. */
@@ -145,6 +146,25 @@ test('a notebook whose folder was renamed can be saved where it was, and follows
   expect(await readFile(inside, 'utf8')).toBe(written);
   await rm(inside);
   await expect.poll(() => client.state.missingFile).not.toBeNull();
+});
+
+test('what somebody writes into the file while the disk is busy with a save stays', async () => {
+  await writeFile(file, written);
+  const client = await daemon.openFile(file);
+  client.notebook.getCell(0).updateSource(0, 0, 'mine ');
+  const { writeFile: write } = promises;
+  const writeAfterOthers: typeof write = async (path, ...draft) => {
+    if (typeof path === 'string' && dirname(path) === daemon.folder) await write(file, older);
+    await write(path, ...draft);
+  };
+  Object.assign(promises, { writeFile: writeAfterOthers });
+  syncBuiltinESMExports();
+  onTestFinished(() => {
+    Object.assign(promises, { writeFile: write });
+    syncBuiltinESMExports();
+  });
+  await expect(client.request('save', {})).rejects.toMatchObject({ code: 'CHANGED_ON_DISK' });
+  expect(await readFile(file, 'utf8')).toBe(older);
 });
 
 test('a notebook whose folder was gone for a while does not write over what came back with it', async () => {
