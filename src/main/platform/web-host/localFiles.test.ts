@@ -32,9 +32,12 @@ test('an allowed file is served as what it is, and may reach nothing', async () 
   expect((await get('large')).status).toBe(200);
 });
 
-test('a page that is not in UTF-8 is read in the charset that it names', async () => {
-  writeFileSync(join(allowed, 'old.html'), Buffer.from('<meta charset="windows-1252">Größe', 'latin1'));
-  expect((await get('old.html')).headers.get('Content-Type')).toBe('text/html');
+test.each([
+  ['in another charset is read in the one that it names', '<meta charset="windows-1252">Größe', 'latin1', 'text/html'],
+  ['with a broken letter keeps its others', 'Größe, Straße', 'utf8', 'text/html; charset=utf-8'],
+] as const)('a page %s', async (_what, text, encoding, type) => {
+  writeFileSync(join(allowed, 'old.html'), Buffer.concat([Buffer.from(text, encoding), Buffer.of(0xff)]));
+  expect((await get('old.html')).headers.get('Content-Type')).toBe(type);
 });
 
 test.each([

@@ -38,10 +38,13 @@ export async function serveLocalFile({ url }: Request, authorize: AuthorizeLocal
   });
 }
 
-/** A page in another charset says itself which it is, and the browser would not listen. */
+/** A page in another charset says itself which it is, and the browser would not listen. A few broken letters make it none. */
 function typeOf({ file, bytes }: { file: string; bytes: Buffer }): string {
   const type = contentTypeOf(file);
-  return isUtf8(bytes) ? type : type.replace(/;.*/, '');
+  if (!type.includes('charset') || isUtf8(bytes)) return type;
+  const letters = bytes.toString().replace(/\p{ASCII}+/gu, '');
+  const readable = letters.replaceAll('\ufffd', '');
+  return readable.length * 2 >= letters.length ? type : type.replace(/;.*/, '');
 }
 
 async function readAuthorized(path: string, authorize: AuthorizeLocalFile) {
