@@ -34,6 +34,7 @@ test.each([
   ['**Luigi** ($$)\n**Mario** ($$)', 'Luigi ($$)\nMario ($$)'],
   ['[Luigi](https://a.example) ($$), [Mario](https://b.example) ($$)', 'Luigi ($$), Mario ($$)'],
   ['$5 **or** 6$, "$@" (**or** "$*")', '$5 or 6$, "$@" (or "$*")'],
+  ['* Bar ($)\n* Café ($)', 'Bar ($)Café ($)'],
   ['\\$5 *and* \\$6', '$5 and $6'],
   ['\\[1\\] A *note*', '[1] A note'],
   ['Not yet \\(ended *now*', 'Not yet (ended now'],
