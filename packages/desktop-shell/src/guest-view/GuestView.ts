@@ -14,6 +14,7 @@ import { listenToDrops } from './listenToDrops';
 import { listenToKeyboard } from './listenToKeyboard';
 import { listenToMouse } from './listenToMouse';
 import { shareSelection } from './shareSelection';
+import { tellInOrder } from './tellInOrder';
 
 export interface GuestViewListener {
   /** The main process finds the guest by this number. */
@@ -94,6 +95,7 @@ export function createGuestView(purpose: string, url: string, scrolled?: ScrollP
   const { port1: port, port2 } = new MessageChannel();
   bridge.openPort(GUEST_CHANNEL, opening, port2);
   const tell = (message: ViewMessage) => port.postMessage(message);
+  const tellDeed = tellInOrder(tell);
 
   // --- the picture -----------------------------------------------------------------------------------------------------
 
@@ -185,7 +187,7 @@ export function createGuestView(purpose: string, url: string, scrolled?: ScrollP
       case 'selected':
         return select(message.text);
       case 'field':
-        return void choose(element, { ...message.field, box: inOwnPixels(message.field.box) }, tell).then(() =>
+        return void choose(element, { ...message.field, box: inOwnPixels(message.field.box) }, tellDeed).then(() =>
           field.focus({ preventScroll: true }),
         );
       case 'suggestions':
@@ -204,11 +206,11 @@ export function createGuestView(purpose: string, url: string, scrolled?: ScrollP
   }
   port.onmessage = ({ data }: MessageEvent<GuestMessage>) => receive(data);
 
-  const select = shareSelection(field, tell);
-  listenToMouse(field, tell);
-  listenToDrops(field, tell);
-  const suggestions = createSuggestions(element, field, tell);
-  listenToKeyboard(field, tell);
+  const select = shareSelection(field, tellDeed);
+  listenToMouse(field, tellDeed);
+  listenToDrops(field, tellDeed);
+  const suggestions = createSuggestions(element, field, tellDeed);
+  listenToKeyboard(field, tellDeed);
 
   return {
     element,

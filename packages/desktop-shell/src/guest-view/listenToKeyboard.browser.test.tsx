@@ -2,13 +2,17 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { ViewMessage } from '../guests/messages';
 import { listenToKeyboard } from './listenToKeyboard';
+import { tellInOrder } from './tellInOrder';
 
 test('a page hears nothing of a key that was pressed elsewhere, and only let go in it', async () => {
   const address = document.createElement('input');
   const field = document.createElement('textarea');
   document.body.append(address, field);
   const told: ViewMessage[] = [];
-  listenToKeyboard(field, (message) => told.push(message));
+  listenToKeyboard(
+    field,
+    tellInOrder((message) => told.push(message)),
+  );
   address.addEventListener('keydown', (event) => {
     event.preventDefault();
     field.focus();
@@ -43,10 +47,14 @@ test.each([
 ])('a page gets %s', async (_what, words, count) => {
   const field = document.createElement('textarea');
   const told: ViewMessage[] = [];
-  listenToKeyboard(field, (message) => told.push(message));
+  listenToKeyboard(
+    field,
+    tellInOrder((message) => told.push(message)),
+  );
   const clipboardData = new DataTransfer();
   for (const [type, text] of Object.entries(words)) clipboardData.setData(type, text);
   clipboardData.items.add(new File(['x'], 'a.png', { type: 'image/png' }));
   field.dispatchEvent(new ClipboardEvent('paste', { clipboardData }));
-  await expect.poll(() => told).toMatchObject([{ kind: 'paste', files: { length: count } }]);
+  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', code: 'Enter' }));
+  await expect.poll(() => told).toMatchObject([{ kind: 'paste', files: { length: count } }, { key: 'Enter' }]);
 });

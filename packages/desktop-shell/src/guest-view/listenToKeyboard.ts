@@ -26,7 +26,10 @@ const readFile = async (file: File): Promise<PastedFile> => ({
  * Tells the page what is typed while its invisible field has the focus. The program's own shortcuts never come here. A key
  * that is part of a composition is the input method's: the page gets the text on its way, and then the result.
  */
-export function listenToKeyboard(field: HTMLTextAreaElement, tell: (message: ViewMessage) => void): void {
+export function listenToKeyboard(
+  field: HTMLTextAreaElement,
+  tell: (message: ViewMessage | Promise<ViewMessage>) => void,
+): void {
   let isPlain = false;
   let isComposing = false;
   /** The Enter of an address is let go here, too, and a page must not take it for its own. */
@@ -87,6 +90,6 @@ export function listenToKeyboard(field: HTMLTextAreaElement, tell: (message: Vie
     // Beside the words of a table lies a picture of it.
     const files = text && html ? [] : Array.from(event.clipboardData?.files ?? []);
     if (files.length === 0) return tell({ kind: 'paste', content, files: [] });
-    void Promise.all(files.map(readFile)).then((read) => tell({ kind: 'paste', content, files: read }));
+    tell(Promise.all(files.map(readFile)).then((read) => ({ kind: 'paste', content, files: read })));
   });
 }

@@ -38,6 +38,19 @@ test("the guests' browser has no page but theirs, and begins without its own, wh
   expect(pages.toSorted()).toEqual(['about:blank?guest=1', 'data:text/html,']);
 });
 
+test('what was pasted in a page can be copied there again, and is copied only once', async () => {
+  const { clipboard, session } = await createBrowser().openPage(1);
+  await session.send('Runtime.runIfWaitingForDebugger');
+  await clipboard.paste({ text: 'tea', html: '' }, () => Promise.resolve());
+  const expression = `document.body.textContent = 'tea'; getSelection().selectAllChildren(document.body); document.execCommand('copy')`;
+  await vi.waitFor(async () => {
+    const { result } = await session.send('Runtime.evaluate', { expression, userGesture: true });
+    expect(result.value).toBe(true);
+  });
+  expect(await clipboard.take()).toMatchObject({ text: 'tea' });
+  expect(await clipboard.take()).toBeUndefined();
+});
+
 test('a page that is closed leaves nothing behind while the browser goes on for others', async () => {
   setFlagsFromString('--expose-gc');
   const collect = runInNewContext('gc') as () => void;

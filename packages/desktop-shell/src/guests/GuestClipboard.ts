@@ -24,34 +24,35 @@ export class GuestClipboard {
 
   /** What a page has copied, if it has. */
   take(): Promise<ClipboardContent | undefined> {
-    return this.#use(() => this.#take());
+    return this.#use(async () => {
+      await runEditCommand(await this.#page, 'Paste');
+      const { text, html } = (await this.#run('clipboardHandle.take()')) as ClipboardContent;
+      const given = this.#given;
+      this.#given = NOTHING;
+      if (text ? text === given.text : html === given.html) return undefined;
+      // The viewer of PDF files calls its bare words HTML, too.
+      return { text, html: html === text ? '' : html };
+    });
   }
 
   /** `press` has a page paste, and settles when it has done so. Answers what the page has copied itself just before. */
-  paste(content: ClipboardContent, press: () => Promise<void>): Promise<ClipboardContent | undefined> {
-    return this.#use(async () => {
+  async paste(content: ClipboardContent, press: () => Promise<void>): Promise<ClipboardContent | undefined> {
+    let pasted: Promise<void> | undefined;
+    await this.#use(async () => {
       this.#given = content;
       await this.#run(`clipboardHandle.put(${JSON.stringify(content)})`);
-      const isPasted = (await beforeSilence(press().then(() => true))) === true;
-      // A page that stands still finds it there later, unless somebody else has used the clipboard.
-      return isPasted ? this.#take() : undefined;
+      pasted = press();
+      // Others do not wait for a page that stands still. It pastes later, if they have left the clipboard alone.
+      await beforeSilence(pasted);
     });
+    await pasted;
+    return this.take();
   }
 
   #use<Result>(action: () => Promise<Result>): Promise<Result> {
     const result = this.#used.then(action);
     this.#used = result.catch(() => {});
     return result;
-  }
-
-  async #take(): Promise<ClipboardContent | undefined> {
-    await runEditCommand(await this.#page, 'Paste');
-    const { text, html } = (await this.#run('clipboardHandle.take()')) as ClipboardContent;
-    const given = this.#given;
-    this.#given = NOTHING;
-    if (text ? text === given.text : html === given.html) return undefined;
-    // The viewer of PDF files calls its bare words HTML, too.
-    return { text, html: html === text ? '' : html };
   }
 
   async #run(expression: string): Promise<unknown> {

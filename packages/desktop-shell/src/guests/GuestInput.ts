@@ -91,9 +91,8 @@ export class GuestInput {
   /** Settles when the page has pasted. */
   async paste(): Promise<void> {
     const key = { kind: 'key', key: 'v', code: 'KeyV', keyCode: 86, location: 0, isRepeat: false } as const;
-    const isPasted = this.key({ ...key, type: 'keyDown', modifiers: 2, text: '' });
-    void this.key({ ...key, type: 'keyUp', modifiers: 2, text: '' });
-    await isPasted;
+    void this.key({ ...key, type: 'keyDown', modifiers: 2, text: '' });
+    await this.key({ ...key, type: 'keyUp', modifiers: 2, text: '' });
   }
 }
 

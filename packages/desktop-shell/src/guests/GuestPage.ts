@@ -12,7 +12,7 @@ import { awaitTurn, type LastDeed } from './awaitTurn';
 import { GuestNavigation } from './GuestNavigation';
 import { GuestPictures } from './GuestPictures';
 import { GuestPlaces } from './GuestPlaces';
-import { GuestQuestions, SILENCE_MS } from './GuestQuestions';
+import { beforeSilence, GuestQuestions, SILENCE_MS } from './GuestQuestions';
 import { GuestStatus } from './GuestStatus';
 import { GuestTools } from './GuestTools';
 import { GuestView } from './GuestView';
@@ -58,6 +58,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   #loss: Loss = 0;
   /** Settles when the page has heard of the latest click. */
   #clicked = Promise.resolve();
+  /** Settles when the page has what was pasted last, or stands still: the person's next deed comes after it. */
+  #pasted: Promise<unknown> = Promise.resolve();
   #isShown = false;
   /** As far as the browser has said. */
   #isResting = false;
@@ -315,7 +317,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
       case 'mouse': {
         this.#places.view = message.view;
         if (message.type === 'mousePressed') this.#questions.noteUse();
-        const hasHeard = this.#use(({ input }) => input.mouse(message));
+        const hasHeard = this.#act(({ input }) => input.mouse(message));
         if (message.type === 'mouseReleased') this.#clicked = hasHeard;
         return;
       }
@@ -323,17 +325,17 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
         if (message.type === 'keyDown' && !message.isRepeat) this.#questions.noteUse();
         return void this.#press(message);
       case 'composition':
-        return void this.#use(({ input }) => input.compose(message.text, message.start, message.end));
+        return void this.#act(({ input }) => input.compose(message.text, message.start, message.end));
       case 'text':
-        return void this.#use(({ input }) => input.write(message.text));
+        return void this.#act(({ input }) => input.write(message.text));
       case 'paste':
-        return void this.#pasteContent(message.content, message.files);
+        return this.#pasteContent(message.content, message.files);
       case 'selection':
-        return void this.#clicked.then(() => this.#pasteSelection(message.text));
+        return this.#pasteSelection(message.text);
       case 'drop':
-        return void this.#use(({ input }) => input.drop(message));
+        return void this.#act(({ input }) => input.drop(message));
       case 'chosen':
-        return void this.#use(({ frames }) => {
+        return void this.#act(({ frames }) => {
           const expression = `guestHandle.choose(${JSON.stringify(message.value)})`;
           return this.#places.field && frames.evaluateIn(this.#places.field, expression);
         });
@@ -346,7 +348,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
 
   /** What the page has no time to hear is left to the program: it may be what brings the page back. */
   async #press(message: KeyMessage) {
-    const hasHeard = this.#use(({ input }) => input.key(message)).then(() => !this.#isLost);
+    const hasHeard = this.#act(({ input }) => input.key(message)).then(() => !this.#isLost);
     if (message.type !== 'keyDown' || message.isRepeat || message.text !== '') return;
     if (await Promise.race([hasHeard, delay(SILENCE_MS, false, { ref: false })])) return;
     // The page has a use for the key: it asks the person about it.
@@ -366,15 +368,30 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     this.#view.tell({ kind: 'loss', loss });
   }
 
-  async #pasteSelection(text: string) {
-    await this.#use(({ frames }) => {
+  /** What the person does in the page, in this order. */
+  async #act(action: (page: OpenPage) => unknown) {
+    await this.#pasted;
+    // The page may ask about what was pasted.
+    if (this.#questions.isAsking && !(await this.#questions.answered)) return;
+    await this.#use(action);
+  }
+
+  /** `paste` settles when the page has pasted. */
+  #paste(paste: (page: OpenPage) => Promise<unknown>) {
+    this.#pasted = beforeSilence(this.#act(paste));
+  }
+
+  #pasteSelection(text: string) {
+    const hasHeard = this.#clicked;
+    this.#paste(async ({ frames }) => {
+      await hasHeard;
       const expression = `guestHandle.pasteSelection(${JSON.stringify(text)})`;
-      return this.#places.keyboard && frames.evaluateIn(this.#places.keyboard, expression);
+      if (this.#places.keyboard) await frames.evaluateIn(this.#places.keyboard, expression);
     });
   }
 
-  async #pasteContent(content: ClipboardContent, files: readonly PastedFile[]) {
-    await this.#use(({ frames, session, input, target }) => {
+  #pasteContent(content: ClipboardContent, files: readonly PastedFile[]) {
+    this.#paste(({ frames, session, input, target }) => {
       if (files.length === 0) return this.#tellCopied(target.clipboard.paste(content, () => input.paste()));
       const place = this.#places.keyboard ?? { session, frameId: target.targetId };
       const sent = files.map(({ bytes, ...file }) => ({ ...file, data: Buffer.from(bytes).toString('base64') }));
@@ -468,7 +485,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
 
   /** An editing command of the window's menus. */
   edit(command: string) {
-    void this.#use(({ session }) => runEditCommand(this.#places.keyboard?.session ?? session, command));
+    void this.#act(({ session }) => runEditCommand(this.#places.keyboard?.session ?? session, command));
   }
 
   /** Whether the page would ask before somebody leaves it. Answers soon, also when it is busy. */

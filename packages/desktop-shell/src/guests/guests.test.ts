@@ -449,21 +449,33 @@ test('a page that copies nothing hears nothing of what was pasted elsewhere, nor
   await vi.waitFor(() => expect(guest.state.title).toBe('tea'));
   guest.load(`${origin}/listens`);
   await isAt(guest, '/listens');
-  const copied = () => page.evaluate(() => guestView.messages.filter(({ kind }) => kind === 'copied'));
-  const words = { kind: 'copied', content: { text: 'words', html: '' } };
+  const copied = () => page.evaluate(() => guestView.messages.find(({ kind }) => kind === 'copied'));
   await vi.waitFor(async () => {
     await click(300, 200);
-    expect((await copied())[0]).toEqual(words);
+    expect(await copied()).toEqual({ kind: 'copied', content: { text: 'words', html: '' } });
   });
   expect(guest.state.title).toBe('page /listens');
   await click(20, 10);
-  await paste('words');
-  await vi.waitFor(() => expect(guest.state.title).toBe('words'));
-  // What was pasted can be copied again.
-  await page.evaluate(() => guestView.messages.splice(0));
-  await click(300, 200);
-  await vi.waitFor(async () => expect(await copied()).toEqual([words]));
+  await paste('secret');
+  await vi.waitFor(() => expect(guest.state.title).toBe('secret'));
 });
+
+test.each([
+  ['a text', { kind: 'paste', content: { text: 'tea', html: '' }, files: [] }],
+  ['what is selected elsewhere', { kind: 'selection', text: 'tea' }],
+] satisfies [string, ViewMessage][])(
+  'what is typed right after %s is pasted stands behind it',
+  async (_what, paste) => {
+    const guest = await openGuest('/');
+    await click(50, 175);
+    await vi.waitFor(() => expect(guest.state.title).toBe('focused'));
+    await page.evaluate((pasted) => {
+      guestView.tell(pasted);
+      guestView.tell({ kind: 'text', text: ' time' });
+    }, paste);
+    await vi.waitFor(() => expect(guest.state.title).toBe('tea time'));
+  },
+);
 
 test('an address that other programs open starts none of them, and the page goes on', async () => {
   const [programs, log] = [join(program.dataFolder, 'guests/programs'), join(program.dataFolder, 'log')];

@@ -95,6 +95,6 @@ export interface GuestHandle {
 /** What `holdClipboard` leaves in its page. */
 export interface ClipboardHandle {
   put(content: ClipboardContent): void;
-  /** What was pasted in the page. The clipboard is empty afterwards. */
+  /** What was pasted in its page, and is no longer on the clipboard. */
   take(): ClipboardContent;
 }
