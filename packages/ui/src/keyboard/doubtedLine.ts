@@ -7,7 +7,7 @@ import './unnamedKeys';
 /** Who writes sees what stands there only after they have paused. */
 export const NOTICING_MS = 1000;
 
-/** A key this soon after the same one is what is left of a double press. */
+/** An Enter this soon after another one is what is left of a double press. */
 const DOUBLE_PRESS_MS = 400;
 
 /** When the line became another one than the person thinks, or when they last wrote on in it. */
@@ -15,18 +15,8 @@ let doubtedAt = -Infinity;
 /** Where its Enter was left out, in a shell or a field of one line. */
 let unended: Element | null = null;
 
-interface Press {
-  chord: string;
-  at: number;
-  place: Element | null;
-}
-
-const ENTER = 'Enter';
-
-/** The key that was pressed last: when, and where. One that is held, or pressed twice, stays one. */
-let pressed: Press | undefined;
-/** The same, if it was Enter alone: with Shift or Ctrl one goes from cell to cell, as often as one presses it. */
-const entered = (): Press | undefined => (pressed?.chord === ENTER ? pressed : undefined);
+/** The Enter that was pressed last, with no other key since: when, and where. One that is held, or pressed twice, stays one. */
+let entered: { at: number; place: Element | null } | undefined;
 /** When the Enter was pressed that has led to where the keyboard is. */
 let ledAt: number | undefined;
 
@@ -46,7 +36,7 @@ export const sinceDoubt = (): number => performance.now() - doubtedAt;
 /** How long ago that was, for the page of the frame that has the keyboard now. From then on it alone hears what is pressed. */
 export function takeLed(): number | undefined {
   const ago = ledAt && performance.now() - ledAt;
-  pressed = undefined;
+  entered = undefined;
   ledAt = undefined;
   return ago;
 }
@@ -54,7 +44,7 @@ export function takeLed(): number | undefined {
 /** For the page of a frame to which an Enter has led that was pressed so long ago. */
 export function noteLed(ago: number): void {
   ledAt = performance.now() - ago;
-  pressed = { chord: ENTER, at: ledAt, place: null };
+  entered = { at: ledAt, place: null };
 }
 
 /** `ago` says how long the person has had to see it, `isUnended` whether its Enter was left out. */
@@ -72,7 +62,7 @@ export function takeUnended(frame: HTMLIFrameElement): boolean {
 
 /** Whether the key is anything but the Enter of a line in doubt. */
 export function mayType({ key, timeStamp, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
-  if (key === 'Enter' && ledAt !== undefined && ledAt === entered()?.at && timeStamp > ledAt) return false;
+  if (key === 'Enter' && ledAt !== undefined && ledAt === entered?.at && timeStamp > ledAt) return false;
   // One that was pressed for this place and held back comes again, later.
   ledAt = undefined;
   // Who writes on has not noticed, however long they have paused: two commands would run as one.
@@ -89,30 +79,24 @@ export function mayType({ key, timeStamp, ctrlKey, metaKey, altKey }: KeyboardEv
   return true;
 }
 
-function notePress({ key, shiftKey, ctrlKey, metaKey, altKey, repeat, timeStamp }: KeyboardEvent): void {
-  const chord = [shiftKey && 'Shift', ctrlKey && 'Ctrl', metaKey && 'Meta', altKey && 'Alt', key]
-    .filter(Boolean)
-    .join('+');
-  const goesOn = pressed?.chord === chord && (repeat || timeStamp - pressed.at <= DOUBLE_PRESS_MS);
-  if (!goesOn) pressed = { chord, at: timeStamp, place: focusedPlace() };
+function noteEnter({ key, shiftKey, ctrlKey, metaKey, altKey, repeat, timeStamp }: KeyboardEvent): void {
+  // With Shift or Ctrl one goes from cell to cell, as often as one presses it.
+  if (key !== 'Enter' || shiftKey || ctrlKey || metaKey || altKey) entered = undefined;
+  else if (!entered || (!repeat && timeStamp - entered.at > DOUBLE_PRESS_MS))
+    entered = { at: timeStamp, place: focusedPlace() };
 }
 
-/** Whether the key that is just heard is only held, or is the rest of a double press. */
-export const isRestOfPress = ({ repeat, timeStamp }: KeyboardEvent): boolean =>
-  repeat || (pressed !== undefined && timeStamp > pressed.at);
-
-/** The same for an Enter alone that began with the other one. */
-export const isRestOfEnter = (event: KeyboardEvent, first: Event | undefined): boolean =>
-  entered() !== undefined && entered()?.at === first?.timeStamp && isRestOfPress(event);
+/** Whether the key is the rest of a double press that began with the other one. */
+export const isRestOfEnter = ({ key, timeStamp }: KeyboardEvent, first: Event | undefined): boolean =>
+  key === 'Enter' && entered !== undefined && entered.at === first?.timeStamp && timeStamp > entered.at;
 
 /** Menus and dialogs lead from one to the next, and each Enter counts there. */
 function onFocusIn(): void {
   const place = focusedPlace();
-  const enter = entered();
-  const isElsewhere = place !== enter?.place && !place?.closest('[role*="dialog"], [role="menu"], [role="listbox"]');
+  const isElsewhere = place !== entered?.place && !place?.closest('[role*="dialog"], [role="menu"], [role="listbox"]');
   // From a cell one goes into its own text, where Enter only breaks the line.
-  const isInside = enter?.place?.contains(place) === true && place?.ariaMultiLine === 'true';
-  ledAt = isElsewhere && !isInside ? enter?.at : undefined;
+  const isInside = entered?.place?.contains(place) === true && place?.ariaMultiLine === 'true';
+  ledAt = isElsewhere && !isInside ? entered?.at : undefined;
 }
 
 /**
@@ -122,13 +106,12 @@ function onFocusIn(): void {
 function isHeldOn({ key, repeat }: KeyboardEvent): boolean {
   if (key !== 'Enter' || !repeat) return false;
   const place = focusedPlace();
-  const enter = entered();
-  const isElsewhere = enter !== undefined && enter.place !== place;
+  const isElsewhere = entered !== undefined && entered.place !== place;
   return isElsewhere || place?.matches(':not(:read-write), [role="combobox"]') === true;
 }
 
 function onKeyDown(event: KeyboardEvent): void {
-  notePress(event);
+  noteEnter(event);
   if (!isHeldOn(event) && mayType(event)) return;
   event.preventDefault();
   event.stopImmediatePropagation();
@@ -137,7 +120,7 @@ function onKeyDown(event: KeyboardEvent): void {
 /** Who reaches for the pointer has seen what is there. */
 function onPointerDown(): void {
   endDoubt();
-  pressed = undefined;
+  entered = undefined;
   ledAt = undefined;
 }
 globalThis.window?.addEventListener('keydown', onKeyDown, { capture: true });

@@ -111,13 +111,13 @@ test('Enter in an empty composer sends the first waiting prompt now', async () =
 
 test('a double Enter queues the prompt and leaves the running turn alone', async () => {
   const log = await start({ isRunning: true, queued: ['first'] });
-  const time = vi.spyOn(Event.prototype, 'timeStamp', 'get');
-  onTestFinished(() => time.mockRestore());
-  time.mockReturnValue(5000);
+  const begun = performance.now();
   await write('more{Enter}');
   await expect.element(input()).toHaveTextContent('');
-  time.mockReturnValue(5200);
-  await press('{Enter}');
+  const second = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
+  // However busy the machine is, the presses are close together.
+  Object.defineProperty(second, 'timeStamp', { value: begun });
+  input().element().dispatchEvent(second);
   expect(log).toEqual(['send more']);
 });
 

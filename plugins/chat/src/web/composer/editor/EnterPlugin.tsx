@@ -1,6 +1,5 @@
-import { useAui } from '@assistant-ui/react';
+import { useAui, useAuiEvent } from '@assistant-ui/react';
 import { useLexicalComposerContext } from '@lexical/react/LexicalComposerContext';
-import { isRestOfPress } from '@vorn/ui';
 import {
   COMMAND_PRIORITY_CRITICAL,
   COMMAND_PRIORITY_LOW,
@@ -22,6 +21,9 @@ export interface EnterPluginProps {
   onSubmit?: (() => void) | undefined;
 }
 
+/** An Enter this soon after the one that sent is what is left of a double press. */
+const DOUBLE_PRESS_MS = 500;
+
 /**
  * What Enter does, in this order: the first waiting prompt goes out, a command runs, an open popover chooses, the prompt
  * is sent, a line begins. A popover with nothing in it lets the keys pass.
@@ -33,6 +35,10 @@ export function EnterPlugin({ onEnter, onSubmit }: EnterPluginProps) {
   const mode = sendKeyMode(useSendChord());
   const latest = useRef({ onEnter, onSubmit });
   latest.current = { onEnter, onSubmit };
+  const sentAt = useRef(-Infinity);
+  useAuiEvent('composer.send', () => {
+    sentAt.current = performance.now();
+  });
   useEffect(() => {
     /** Sending the waiting prompt at once ends the running turn, so it must be meant. */
     const steerFirst = (event: KeyboardEvent): boolean => {
@@ -40,7 +46,8 @@ export function EnterPlugin({ onEnter, onSubmit }: EnterPluginProps) {
       const { isEmpty, queue } = composer.getState();
       const [first] = queue;
       if (!isEmpty || !first || latest.current.onSubmit) return false;
-      if (!isRestOfPress(event)) composer.queueItem({ id: first.id }).move({ lane: 'steer', insertAfter: null });
+      const isMeant = event.timeStamp - sentAt.current > DOUBLE_PRESS_MS;
+      if (isMeant) composer.queueItem({ id: first.id }).move({ lane: 'steer', insertAfter: null });
       return true;
     };
     const send = () => {
