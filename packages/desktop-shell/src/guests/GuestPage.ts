@@ -159,7 +159,7 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     });
     const onLoadEnd = ({ frameId }: { frameId: string }) => {
       if (frameId !== target.targetId) return;
-      requests.endLoad();
+      requests.isUnderWay = false;
       isSending = false;
       void this.#questions.noteStay();
     };

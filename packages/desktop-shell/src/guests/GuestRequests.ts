@@ -7,6 +7,8 @@ interface RequestOptions {
   rules(): GuestRules | undefined;
   signIns: SignIns;
   mainFrameId: string;
+  /** The address of the page that is shown, as the browser has it; undefined while that is still the one before. */
+  shownUrl(): Promise<string | undefined>;
   /** Why the page itself fails, if it does: the browser's reason, or the status of the latest answer. */
   failed(reason: string): void;
   /** Whether a form that was sent already may be sent again. */
@@ -25,9 +27,6 @@ export class GuestRequests {
   isUnderWay = false;
   /** The address of that page. */
   #nextUrl = '';
-  /** Settles once the page that was answered is there, or does not come. Until then what is asked for may be for it or the one before. */
-  #arrival = Promise.resolve();
-  #endArrival = () => {};
   /**
    * Where the page that is shown now is from, or would be if it could be loaded. One that a page has made itself, as `blob:` or
    * `about:blank`, is from where that one is.
@@ -46,16 +45,10 @@ export class GuestRequests {
 
   /** The next page is there. One that waited in the history needed no request. */
   arrive({ url, unreachableUrl, securityOrigin }: Protocol.Page.Frame) {
+    this.isUnderWay = false;
     const site = unreachableUrl ?? securityOrigin;
     if (URL.canParse(site)) this.#site = new URL(site).href;
-    this.endLoad();
     if (this.#expectedUrl === withoutFragment(url)) this.#expectedUrl = undefined;
-  }
-
-  /** Nothing more is on its way. */
-  endLoad() {
-    this.isUnderWay = false;
-    this.#endArrival();
   }
 
   async watch(session: DevToolsSession): Promise<void> {
@@ -87,10 +80,7 @@ export class GuestRequests {
       return;
     }
     const isPage = resourceType === 'Document' && frameId === this.options.mainFrameId;
-    if (isPage) {
-      this.isExpecting = false;
-      this.#endArrival();
-    }
+    if (isPage) this.isExpecting = false;
     const askedBy = isPage ? this.#askedBy(event) : await this.#shownSite();
     // The person only wants to see the page anew. What the form has ordered, it would order twice.
     const isRepeated = isPage && askedBy === undefined && request.method === 'POST';
@@ -122,18 +112,18 @@ export class GuestRequests {
     }
   }
 
+  /** What a new page loads first may be heard of before the page itself. */
   async #shownSite(): Promise<string> {
-    // Within a site nobody has to wait: a script that does could keep the next page out.
-    if (this.isUnderWay && new URL('/', this.#nextUrl).href !== this.#site) await this.#arrival;
-    return this.#site;
+    if (!this.isUnderWay) return this.#site;
+    // The browser does not say it while it is just letting the new page in.
+    const url = await this.options.shownUrl().catch(() => this.#nextUrl);
+    return URL.canParse('/', url) ? new URL('/', url).href : this.#site;
   }
 
   async #answered() {
     const onAnswer = this.#onAnswer;
     this.#onAnswer = undefined;
     await onAnswer?.();
-    this.#endArrival();
-    this.#arrival = new Promise((resolve) => (this.#endArrival = resolve));
   }
 
   #askedBy({ redirectedRequestId, request }: Protocol.Fetch.RequestPausedEvent): string | undefined {

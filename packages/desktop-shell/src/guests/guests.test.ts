@@ -220,6 +220,15 @@ beforeAll(async () => {
         '<title>page /search</title><form action="http://localhost:9/"><input autofocus></form>',
       );
     }
+    if (url.startsWith('/waits')) {
+      const wait = `const request = new XMLHttpRequest(); request.open('GET', '/works', false); request.send()`;
+      return void response.end(
+        `<script>
+          location = 'http://localhost:${url.split('?')[1]}';
+          setTimeout(() => { const end = Date.now() + 500; while (Date.now() < end) { ${wait} } });
+        </script>`,
+      );
+    }
     if (url.startsWith('/goes-back')) {
       return void response.end(
         `<script>
@@ -1300,6 +1309,13 @@ test('a page that is left for the one before asks in its own name until that one
   guest.load(`${origin}/goes-back?${earlierUrl}`);
   await vi.waitFor(() => expect(guest.state.title).toBe('asked'));
   expect([...askers]).toEqual([`${origin}/`]);
+});
+
+test('a page whose script waits for its server lets in that of another one of this computer', async () => {
+  program.shell.guests.setRules({ asksAbout: ['*://localhost*'], decide: () => 'allow' });
+  const next = `http://localhost:${new URL(strangerUrl).port}/`;
+  const guest = await openView(`${origin}/waits?${new URL(next).port}`);
+  await vi.waitFor(() => expect(guest.state.url).toBe(next));
 });
 
 test('a request that the rules refuse is not sent, and the old page stays', async () => {

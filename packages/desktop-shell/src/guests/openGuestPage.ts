@@ -53,6 +53,14 @@ export async function openGuestPage(
     rules,
     signIns,
     mainFrameId: targetId,
+    async shownUrl() {
+      const [{ entries, currentIndex }, { targetInfo }] = await Promise.all([
+        session.send('Page.getNavigationHistory'),
+        session.send('Target.getTargetInfo'),
+      ]);
+      // On the way through the history that one names the next page already; on the way to an address the other does.
+      return entries[currentIndex]?.url === targetInfo.url ? targetInfo.url : undefined;
+    },
     failed: onFailure,
     mayRepeat,
   });
