@@ -41,3 +41,12 @@ test.each(['open', 'closed'] as const)(
     expect(model.getVisibleRows(0, model.getVisibleCount()).map(({ path }) => path)).toEqual(['z']);
   },
 );
+
+test('who is at a match of a search stays there when thousands of files come', () => {
+  const before = ['a.ts', 'b.ts', 'c.md'];
+  const model = new FileTree({ paths: before, fileTreeSearchMode: 'hide-non-matches' });
+  model.setSearch('.ts');
+  model.focusPath('b.ts');
+  updateTreePaths(model, before, [...before, ...Array.from({ length: 1000 }, (_, index) => `build/${index}.js`)]);
+  expect(model.getFocusedPath()).toBe('b.ts');
+});

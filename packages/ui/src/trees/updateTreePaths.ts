@@ -13,9 +13,12 @@ export function searchTree(model: FileTree, text: string): void {
 /** For a change that gives the tree all its paths at once: the library would go on with what it had found before. */
 export function searchAnew(model: FileTree, change: () => void): void {
   const search = model.getSearchValue().normalize();
+  const focused = model.getFocusedPath();
   model.setSearch(null);
   change();
   searchTree(model, search);
+  // A search begins at its first match.
+  if (focused) model.focusNearestPath(focused);
 }
 
 /** Changes only what differs, so that open folders, the selection and the place in the tree stay. */
