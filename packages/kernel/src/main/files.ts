@@ -1,20 +1,7 @@
 // What main code asks of the disk again and again. A path that cannot be looked at counts as missing.
 import { randomUUID } from 'node:crypto';
 import { constants, readFileSync, writeFileSync, type Stats } from 'node:fs';
-import {
-  access,
-  chmod,
-  chown,
-  open,
-  readdir,
-  readFile,
-  realpath,
-  rename,
-  rm,
-  stat,
-  utimes,
-  writeFile,
-} from 'node:fs/promises';
+import { access, chmod, chown, open, readdir, readFile, realpath, rename, rm, stat, writeFile } from 'node:fs/promises';
 import { constants as system, homedir } from 'node:os';
 import { basename, dirname, join, resolve } from 'node:path';
 import { buffer } from 'node:stream/consumers';
@@ -168,9 +155,6 @@ export async function replaceFile(
     const written = join(dirname(target), `.${randomUUID()}`);
     const file = await stat(target).catch(() => undefined);
     await writeWhole(written, data, { ...(file && { mode: file.mode, chown: file }), ...options }, kept);
-    // Others may have built the old text while the disk was busy, and "make" goes by the times of files.
-    const now = new Date();
-    await utimes(written, now, now).catch(() => {});
     try {
       await check?.();
       await rename(written, target);

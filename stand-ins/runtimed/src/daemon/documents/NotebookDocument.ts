@@ -4,7 +4,7 @@ import { mkdir, readdir, readFile, realpath, stat } from 'node:fs/promises';
 import { basename, dirname, extname, isAbsolute, join } from 'node:path';
 import { YNotebook } from '@jupyter/ydoc';
 import { applyUpdate, encodeStateAsUpdate, encodeStateVector } from 'yjs';
-import { refuseProtected, replaceFile } from '@vorn/kernel/files';
+import { flushFile, refuseProtected, replaceFile } from '@vorn/kernel/files';
 import { exists, writeProblemOf } from '@vorn/notebook-client';
 import { NotebookRequestError, type RuntimeState } from '@vorn/notebook-client/protocol';
 import { followFile } from '../files/followFile';
@@ -159,7 +159,8 @@ export class NotebookDocument {
         // Its folder may be gone, too.
         if (missingFile) await mkdir(dirname(target), { recursive: true });
         if (await exists(target)) await refuseProtected(target);
-        await replaceFile(target, text, { check });
+        await replaceFile(target, text, { fsync: false, check });
+        await flushFile(target);
       } catch (error) {
         if (error instanceof NotebookRequestError) throw error;
         throw new NotebookRequestError(writeProblemOf(error));
