@@ -210,6 +210,18 @@ test('a folder gets its Python also on a disk that knows no links', async () => 
   expect(client.state.python).toMatchObject({ name: 'atlas' });
 });
 
+test('a new Python runs notebooks as soon as it is there, before all of its folder is made', async () => {
+  const cutOff = 'import os, venv\nvenv.EnvBuilder.setup_scripts = lambda *_: os._exit(1)';
+  await writeFile(join(daemon.folder, 'sitecustomize.py'), cutOff);
+  vi.stubEnv('PYTHONPATH', daemon.folder);
+  await writeFile(join(project, 'environment.yml'), 'dependencies: []');
+  const client = await openIn(project);
+  const run = () => client.request('execute', { cells: [{ id: client.notebook.getCell(0).getId() }] });
+  expect(await run()).toEqual({ status: 'aborted' });
+  expect(await run()).toEqual({ status: 'ok' });
+  expect(client.state.python).toMatchObject({ name: 'atlas' });
+});
+
 test('what `!pip` installs is there for the notebook, also in a folder that was made without pip', async () => {
   await offerWheels('demo-dep');
   const environment = join(project, '.conda');

@@ -86,12 +86,24 @@ export function newPython(folder: string, { version }: PythonInfo): Python {
   return { name: basename(folder), version, executable: pythonIn(environment), environment };
 }
 
+/**
+ * While it makes an environment, Python keeps the system's packages from it. Another notebook may start what is there by
+ * then, or the computer may go off and leave it so.
+ */
+const MAKE_ENVIRONMENT = `
+import sys, venv
+class Builder(venv.EnvBuilder):
+    def create_configuration(self, context):
+        self.system_site_packages = True
+        super().create_configuration(context)
+Builder(symlinks=True).create(sys.argv[1])
+`;
+
 /** Makes the folder of a new Python. It sees the packages of the system's, and its own come first. */
 export async function makeEnvironment(environment: string) {
   const system = await findSystemPython();
   if (!system) throw new Error(NO_PYTHON);
-  const make = () =>
-    runPython(system.executable, ['-m', 'venv', '--system-site-packages', '--without-pip', environment]);
+  const make = () => runPython(system.executable, ['-c', MAKE_ENVIRONMENT, environment]);
   await make().catch(async () => {
     // Where a disk knows no links, Python fails at this one alone. It makes none where something has the name.
     await mkdir(join(environment, 'lib64'), { recursive: true }).catch(() => {});
