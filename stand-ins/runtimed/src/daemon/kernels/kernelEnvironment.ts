@@ -6,6 +6,7 @@ import type { Python } from '../environments/findPython';
 /**
  * Plots stand on the notebook's own ground, and their words can be read on light and on dark. Nobody knows the ground of a
  * file, so it brings its own: a white that nobody else writes, by which the kernel knows what to leave out on the screen.
+ * The grid is written in numbers: matplotlib 3.6, as Debian 12 has it, draws other colours without their transparency.
  */
 const PLOT_STYLE = `font.size: 8
 figure.facecolor: fffffe
@@ -22,7 +23,7 @@ axes.spines.top: False
 axes.spines.right: False
 axes.axisbelow: True
 axes.prop_cycle: cycler('color', ['2563eb', '16a34a', 'd28100', '9333ea', '009689', 'dc2626', 'db5fa8', '8b5e3c', '0c9bdd', '7c8500'])
-grid.color: 78787840
+grid.color: (0.47, 0.47, 0.47, 0.25)
 grid.linewidth: 0.6
 text.color: 787878
 xtick.color: 787878
