@@ -4,7 +4,8 @@ import type { ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { setTimeout as delay } from 'node:timers/promises';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { connect, unreachable } from './endpoint';
+import { ask, connect, unreachable } from './endpoint';
+import { ContextFullError } from './model';
 
 /** What Node.js tells of a host whose addresses fail with these codes. */
 function failureOf(...codes: string[]): Error {
@@ -23,6 +24,13 @@ test.each([
 ])('whether an endpoint is waited for that has not answered yet, where %s', (_why, codes, isAwaited) => {
   const { retry } = unreachable('https://models.example/v1', failureOf(...codes));
   expect(retry).toEqual({ isAway: true, ...(!isAwaited && { isOff: true }) });
+});
+
+test('a gateway with a limit of its own says that a chat is too long for it', async () => {
+  const error = { message: 'prompt token count of 131072 exceeds the limit of 128000' };
+  vi.spyOn(globalThis, 'fetch').mockResolvedValue(Response.json({ error }, { status: 400 }));
+  onTestFinished(() => void vi.restoreAllMocks());
+  await expect(ask('https://models.example/v1', {})).rejects.toThrow(ContextFullError);
 });
 
 test('an answer that stands still for half an hour is over, but not one that has yet to begin', async () => {

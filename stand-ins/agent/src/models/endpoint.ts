@@ -176,7 +176,7 @@ function leadsElsewhere({ hostname, port, message }: ConnectionError, server: UR
 
 /** How providers say that a conversation is too long. None has a sign for it that others know. */
 const TOO_LONG =
-  /exceed_context_size|context_length_exceeded|context (window|size|length)|maximum prompt length|request too large|prompt is too long|model token limit|maximum number of tokens allowed|reduce the length of the messages/i;
+  /exceed_context_size|context_length_exceeded|context (window|size|length)|maximum prompt length|request too large|prompt is too long|model token limit|token count.* exceeds|reduce the length of the messages/i;
 /** How they say within an answer that the same request may succeed later. */
 const BUSY = /overloaded|rate_limit|too many requests|unavailable|server_error|internal_error|"api_error"/i;
 /** An empty account is told with the status of a busy endpoint. */
