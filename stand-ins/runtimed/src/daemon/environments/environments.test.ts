@@ -249,6 +249,24 @@ test.runIf((await findSystemPython())?.refusesPackages)(
   },
 );
 
+test.runIf((await findSystemPython())?.refusesPackages)(
+  'what a cell has installed is still there once the folder gets a Python of its own',
+  async () => {
+    await offerWheels('demo-kept');
+    const client = await openIn(project);
+    const cell = client.notebook.getCell(0);
+    const run = (code: string) => {
+      cell.setSource(code);
+      return client.request('execute', { cells: [{ id: cell.getId() }] });
+    };
+    await run('%pip install demo-kept');
+    await writeFile(join(project, 'environment.yml'), 'dependencies: []');
+    await client.request('restart');
+    expect(await run('import demo_kept')).toEqual({ status: 'ok' });
+    expect(client.state.python).toMatchObject({ name: 'atlas' });
+  },
+);
+
 test('a notebook runs nothing of its folder before somebody runs a cell', async () => {
   const environment = join(project, '.venv');
   await runPython('/usr/bin/python3', ['-m', 'venv', '--without-pip', '--system-site-packages', environment]);

@@ -103,12 +103,16 @@ Builder(symlinks=True).create(sys.argv[1])
 export async function makeEnvironment(environment: string) {
   const system = await findSystemPython();
   if (!system) throw new Error(NO_PYTHON);
+  const [shared] = (await packageFolders(besideSystem(system).environment!)).folders;
   const make = () => runPython(system.executable, ['-c', MAKE_ENVIRONMENT, environment]);
   await make().catch(async () => {
     // Where a disk knows no links, Python fails at this one alone. It makes none where something has the name.
     await mkdir(join(environment, 'lib64'), { recursive: true }).catch(() => {});
     await make();
   });
+  // Cells of this folder may have installed packages there, before it got a Python of its own.
+  const [own] = (await packageFolders(environment)).folders;
+  if (shared && own) await writeFile(join(own, 'shared.pth'), shared);
   // Else a list of changed files would fill up with it.
   await writeFile(join(environment, '.gitignore'), '*\n');
 }
