@@ -98,9 +98,13 @@ class TextBars:
 
     @staticmethod
     def exec_module(module):
-        from tqdm import std
-        module.tqdm = module.tqdm_notebook = std.tqdm
-        module.trange = module.tnrange = std.trange
+        from tqdm.std import tqdm
+        class TextBar(tqdm):
+            # A widget's width may be "100%".
+            def __init__(self, *values, ncols=None, display=True, **options):
+                super().__init__(*values, **options)
+        module.tqdm = module.tqdm_notebook = TextBar
+        module.trange = module.tnrange = lambda *ends, **options: TextBar(range(*ends), **options)
         module.__all__ = ["tqdm", "tqdm_notebook", "trange", "tnrange"]
 sys.meta_path.insert(0, TextBars)
 

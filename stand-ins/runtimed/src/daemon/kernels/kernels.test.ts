@@ -165,11 +165,13 @@ test('of the modules beside a notebook, only those run that its cells import', a
 test('a bar for notebooks is one of text, as nothing draws widgets', async () => {
   mkdirSync(join(daemon.folder, 'tqdm'));
   writeFileSync(join(daemon.folder, 'tqdm/__init__.py'), '');
-  writeFileSync(join(daemon.folder, 'tqdm/std.py'), 'tqdm, trange = "text", "range"');
+  writeFileSync(join(daemon.folder, 'tqdm/std.py'), 'class tqdm(list): pass');
   writeFileSync(join(daemon.folder, 'tqdm/notebook.py'), 'tqdm = "widget"');
   await client.request('save', { path: join(daemon.folder, 'a.ipynb') });
-  await run('import tqdm.notebook\nfrom tqdm.notebook import trange\ntqdm.notebook.tqdm, trange');
-  await expect.poll(() => outputs(0)).toMatchObject([{ data: { 'text/plain': "('text', 'range')" } }]);
+  await run(
+    'import tqdm.notebook\nfrom tqdm.notebook import trange\ntqdm.notebook.tqdm("ab"), trange(2, ncols="100%")',
+  );
+  await expect.poll(() => outputs(0)).toMatchObject([{ data: { 'text/plain': "(['a', 'b'], [0, 1])" } }]);
 });
 
 test('packages such as tqdm see that they run in a notebook', async () => {
