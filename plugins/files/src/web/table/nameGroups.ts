@@ -65,7 +65,8 @@ export async function nameGroups(plugin: DataGrid, cells: () => FileCells | unde
   const nameAt = ({ type, x = 0, y = 0, y0 = 0, column_header_y: line = 0, user, ...place }: CellPlace) => {
     const { _ids: ids, _config: config, _column_paths: paths } = plugin.model;
     const { group_by: groups } = config;
-    if (type === 'column_header') return nameParts(paths[x]!).slice(0, -1)[line];
+    // Bars in texts leave headings without a column.
+    if (type === 'column_header') return nameParts(paths[x] ?? '').slice(0, -1)[line];
     if (type === 'body') return nameCell(groups.length + x, user);
     // Before them may stand what all groups have together.
     const level = (place.row_header_x ?? 0) + groups.length - (place.row_header?.length ?? 0);
