@@ -9,12 +9,10 @@ function dividedBy(text: string, delimiter: string): string {
   if (delimiter !== ',') return delimiter;
   const lines = FIRST_LINES.exec(text)?.slice(1) ?? [];
   const [headings = '', first = ''] = lines.map((line) => line.replace(/"[^"]*"/g, ''));
-  const countIn = (line: string, sign: string) => line.split(sign).length - 1;
-  const [commas, semicolons] = [countIn(headings, ','), countIn(headings, ';')];
-  // Headings may have more commas than that, and a single column has no semicolons.
-  const isEven = semicolons > 0 && countIn(first, ';') === semicolons;
-  const isNumber = commas + semicolons === 0 && /^\S*\d,\d+$/.test(first);
-  return semicolons > commas || isEven || isNumber ? ';' : ',';
+  // Those before a space belong to the words of a heading, unless all stand so.
+  const signs = headings.match(/[,;](?! )/g) ?? headings.match(/[,;]/g);
+  if (!signs) return /^\S*\d,\d+$/.test(first) ? ';' : ',';
+  return signs.filter((sign) => sign === ';').length >= signs.length / 2 ? ';' : ',';
 }
 
 /**
@@ -47,8 +45,8 @@ function readEach(cells: readonly string[], read: (cell: string) => string | und
 }
 
 const AMOUNTS = [
-  { point: ',', thousands: /[.\s]/g, amount: /^[-+−]?(?:0|[1-9]\d*|[1-9]\d{0,2}(?:[.\s]\d{3})+)(?:,\d+)?$/ },
-  { point: '.', thousands: /[,'’]/g, amount: /^[-+−]?(?:0|[1-9]\d*|[1-9]\d{0,2}(?:[,'’]\d{3})+)(?:\.\d+)?$/ },
+  { point: ',', thousands: /[.\s]/g, amount: /^[-+−]?(?:\d+|[1-9]\d{0,2}(?:[.\s]\d{3})+)(?:,\d+)?$/ },
+  { point: '.', thousands: /[,'’]/g, amount: /^[-+−]?(?:\d+|[1-9]\d{0,2}(?:[,'’]\d{2,3})*[,'’]\d{3})(?:\.\d+)?$/ },
 ];
 
 /**
@@ -72,7 +70,7 @@ function readAmounts(cells: readonly string[], hasDecimalCommas: boolean): strin
   return undefined;
 }
 
-const DAY = /^(\d{1,2})([./-])(\d{1,2})\2(\d{4})(?: ([01]?\d|2[0-3])(:[0-5]\d(?::[0-5]\d)?))?$/;
+const DAY = /^(\d{1,2})([./-])(\d{1,2})\2([12]\d{3})(?: ([01]?\d|2[0-3])(:[0-5]\d(?::[0-5]\d)?))?$/;
 
 /** 31.01.2026 as 2026-01-31. Whether 01/02/2026 is in January only other cells can say. */
 function readDays(cells: readonly string[]): string[] | undefined {

@@ -264,10 +264,12 @@ test('a table whose numbers have a decimal comma is divided by its semicolons', 
 test.each([
   ['amounts with a decimal comma', ['-1.234,50', '7,00', '99,50', '1.000,00']],
   ['amounts with commas between the thousands', ['0.125', '980', '1,234.50', '12,000.00']],
+  ['amounts with commas between hundreds of thousands', ['500.00', '20,000.00', '1,00,000.00']],
   ['days', ['31.12.2025', '1.2.2026', '15.2.2026 09:30', '03.03.2026']],
   ['days whose order one of them tells', ['31/12/2025', '01/02/2026']],
   ['numbers that may have a decimal point or a thousand', ['1.234', '5.5', '12.125']],
   ['versions', ['1.10.0', '1.2.0']],
+  ['versions that look like days', ['4.7.3056', '4.8.2053']],
   ['addresses', ['192.168.100.200', '20.150.100.100']],
   ['pairs', ['1,10', '1,5', '1,50']],
 ])('%s are sorted as such, and named so in groups', async (_what, column) => {
@@ -304,6 +306,7 @@ test.each([
     'drink;0,5 l;1,0 l\nCola;1,20;2,10',
     ['|drink|0,5 l|1,0 l', '1|Cola|1,20|2,10'],
   ],
+  ['has a semicolon in a heading', 'id,tags (three; at most)\n1,a;b', ['|id|tags (three; at most)', '1|1|a;b']],
   ['has semicolons in its texts', 'id,"Which; all"\n1,"a;b"', ['|id|Which; all', '1|1|a;b']],
   ['has one column of numbers with a decimal comma', 'sum\n2,5', ['|sum', '1|2,5']],
   [
