@@ -40,6 +40,9 @@ export const editTool = defineTool({
     const plan = await planChange(context, filePath, (before) =>
       replaceText(filePath, before, oldString, newString, replaceAll),
     );
+    if (plan.after === plan.before) {
+      throw new Error(`That changes nothing in ${filePath}. Lines keep their ends: a command changes those.`);
+    }
     const changed = await carryOut(context, [plan]);
     return { output: `Changed ${plan.target.name}.`, metadata: { ...changed, filePath: plan.target.path } };
   },
@@ -59,7 +62,6 @@ function replaceText(
   const shape = before.includes(oldText) ? (text: string) => text : withoutInvisible;
   const [sought, comes] = [shape(oldText), shape(newText)];
   if (sought === '') throw new Error(`The old text does not stand in ${filePath}.`);
-  if (sought === comes) throw new Error('The old and the new text are the same.');
   const exact = before.split(sought);
   const { count, after } =
     exact.length > 1 ? { count: exact.length - 1, after: exact.join(comes) } : replaceAlike(before, sought, comes);

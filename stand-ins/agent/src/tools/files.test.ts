@@ -141,12 +141,18 @@ test('an edit leaves a carriage return before the line end alone', async () => {
   expect(readFileSync(join(agent.folder.path, 'a.txt'), 'utf8')).toBe('one\r\r\n2\r\n3\r\nthree\r\n');
 });
 
-test('who would change line ends by an edit is told that it changes nothing', async () => {
-  const agent = await startTestAgent({ files: { 'a.txt': 'one\r\ntwo\r\n' } });
-  const edit = { filePath: 'a.txt', oldString: '\r\n', newString: '\n', replaceAll: true };
-  const calls = await callsOf(agent, await agent.say(`!tool edit ${JSON.stringify(edit)}`));
-  expect(calls).toMatchObject([{ error: 'The old and the new text are the same.' }]);
-});
+test.each([
+  ['\r\n', '\n'],
+  ['\n', '\r\n'],
+])(
+  'who would change line ends from %j to %j by an edit is told that it changes nothing',
+  async (oldString, newString) => {
+    const agent = await startTestAgent({ files: { 'a.txt': 'one\r\ntwo\r\n' } });
+    const edit = { filePath: 'a.txt', oldString, newString, replaceAll: true };
+    const calls = await callsOf(agent, await agent.say(`!tool edit ${JSON.stringify(edit)}`));
+    expect(calls).toMatchObject([{ error: expect.stringMatching(/^That changes nothing in a\.txt/) }]);
+  },
+);
 
 test.each([
   ['say “Hi” to Bob', 'say "Hi" to Bob', 'say "Hi" to Ann', 'say “Hi” to Ann'],
