@@ -264,7 +264,7 @@ export { VirtualTable } from './lists/VirtualTable';
 export type { RowPlace } from './lists/VirtualTable';
 
 // Layout and navigation
-export { doubtLine, isRestOfEnter } from './keyboard/doubtedLine';
+export { doubtLine, isRestOfEnter, isRestOfPress } from './keyboard/doubtedLine';
 export { focusFrame } from './keyboard/focusFrame';
 export { focusedPlace, placeOf } from './keyboard/focusedPlace';
 export { hearAll, isLate } from './keyboard/keepKeysInOrder';

@@ -7,7 +7,7 @@ import './unnamedKeys';
 /** Who writes sees what stands there only after they have paused. */
 export const NOTICING_MS = 1000;
 
-/** An Enter this soon after another one is what is left of a double press. */
+/** A key this soon after the same one is what is left of a double press. */
 const DOUBLE_PRESS_MS = 400;
 
 /** When the line became another one than the person thinks, or when they last wrote on in it. */
@@ -15,8 +15,8 @@ let doubtedAt = -Infinity;
 /** Where its Enter was left out, in a shell or a field of one line. */
 let unended: Element | null = null;
 
-/** The Enter that was pressed last, with no other key since: when, and where. One that is held, or pressed twice, stays one. */
-let entered: { at: number; place: Element | null } | undefined;
+/** The key that was pressed last: when, and where. One that is held, or pressed twice, stays one. */
+let pressed: { key: string; at: number; place: Element | null } | undefined;
 /** When the Enter was pressed that has led to where the keyboard is. */
 let ledAt: number | undefined;
 
@@ -36,7 +36,7 @@ export const sinceDoubt = (): number => performance.now() - doubtedAt;
 /** How long ago that was, for the page of the frame that has the keyboard now. From then on it alone hears what is pressed. */
 export function takeLed(): number | undefined {
   const ago = ledAt && performance.now() - ledAt;
-  entered = undefined;
+  pressed = undefined;
   ledAt = undefined;
   return ago;
 }
@@ -44,7 +44,7 @@ export function takeLed(): number | undefined {
 /** For the page of a frame to which an Enter has led that was pressed so long ago. */
 export function noteLed(ago: number): void {
   ledAt = performance.now() - ago;
-  entered = { at: ledAt, place: null };
+  pressed = { key: 'Enter', at: ledAt, place: null };
 }
 
 /** `ago` says how long the person has had to see it, `isUnended` whether its Enter was left out. */
@@ -62,7 +62,7 @@ export function takeUnended(frame: HTMLIFrameElement): boolean {
 
 /** Whether the key is anything but the Enter of a line in doubt. */
 export function mayType({ key, timeStamp, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
-  if (key === 'Enter' && ledAt !== undefined && ledAt === entered?.at && timeStamp > ledAt) return false;
+  if (key === 'Enter' && ledAt !== undefined && ledAt === pressed?.at && timeStamp > ledAt) return false;
   // One that was pressed for this place and held back comes again, later.
   ledAt = undefined;
   // Who writes on has not noticed, however long they have paused: two commands would run as one.
@@ -79,20 +79,25 @@ export function mayType({ key, timeStamp, ctrlKey, metaKey, altKey }: KeyboardEv
   return true;
 }
 
-function noteEnter({ key, shiftKey, ctrlKey, metaKey, altKey, repeat, timeStamp }: KeyboardEvent): void {
+function notePress({ key, shiftKey, ctrlKey, metaKey, altKey, repeat, timeStamp }: KeyboardEvent): void {
   // With Shift or Ctrl one goes from cell to cell, as often as one presses it.
-  if (key !== 'Enter' || shiftKey || ctrlKey || metaKey || altKey) entered = undefined;
-  else if (!entered || (!repeat && timeStamp - entered.at > DOUBLE_PRESS_MS))
-    entered = { at: timeStamp, place: focusedPlace() };
+  if (shiftKey || ctrlKey || metaKey || altKey) pressed = undefined;
+  else if (pressed?.key !== key || (!repeat && timeStamp - pressed.at > DOUBLE_PRESS_MS))
+    pressed = { key, at: timeStamp, place: focusedPlace() };
 }
 
-/** Whether the key is the rest of a double press that began with the other one. */
-export const isRestOfEnter = ({ key, timeStamp }: KeyboardEvent, first: Event | undefined): boolean =>
-  key === 'Enter' && entered !== undefined && entered.at === first?.timeStamp && timeStamp > entered.at;
+/** Whether the key is only held, or is the rest of a double press. */
+export const isRestOfPress = ({ key, repeat, timeStamp }: KeyboardEvent): boolean =>
+  repeat || (pressed?.key === key && timeStamp > pressed.at);
+
+/** Whether it is the rest of an Enter that began with the other one. */
+export const isRestOfEnter = (event: KeyboardEvent, first: Event | undefined): boolean =>
+  event.key === 'Enter' && pressed !== undefined && pressed.at === first?.timeStamp && isRestOfPress(event);
 
 /** Menus and dialogs lead from one to the next, and each Enter counts there. */
 function onFocusIn(): void {
   const place = focusedPlace();
+  const entered = pressed?.key === 'Enter' ? pressed : undefined;
   const isElsewhere = place !== entered?.place && !place?.closest('[role*="dialog"], [role="menu"], [role="listbox"]');
   // From a cell one goes into its own text, where Enter only breaks the line.
   const isInside = entered?.place?.contains(place) === true && place?.ariaMultiLine === 'true';
@@ -106,12 +111,12 @@ function onFocusIn(): void {
 function isHeldOn({ key, repeat }: KeyboardEvent): boolean {
   if (key !== 'Enter' || !repeat) return false;
   const place = focusedPlace();
-  const isElsewhere = entered !== undefined && entered.place !== place;
+  const isElsewhere = pressed !== undefined && pressed.place !== place;
   return isElsewhere || place?.matches(':not(:read-write), [role="combobox"]') === true;
 }
 
 function onKeyDown(event: KeyboardEvent): void {
-  noteEnter(event);
+  notePress(event);
   if (!isHeldOn(event) && mayType(event)) return;
   event.preventDefault();
   event.stopImmediatePropagation();
@@ -120,7 +125,7 @@ function onKeyDown(event: KeyboardEvent): void {
 /** Who reaches for the pointer has seen what is there. */
 function onPointerDown(): void {
   endDoubt();
-  entered = undefined;
+  pressed = undefined;
   ledAt = undefined;
 }
 globalThis.window?.addEventListener('keydown', onKeyDown, { capture: true });

@@ -21,8 +21,8 @@ export interface EnterPluginProps {
   onSubmit?: (() => void) | undefined;
 }
 
-/** An Enter this soon after the one that sent is what is left of a double press. */
-const DOUBLE_PRESS_MS = 500;
+/** An Enter this soon after a prompt was sent, by key or by click, was not meant for the next one. */
+const JUST_SENT_MS = 500;
 
 /**
  * What Enter does, in this order: the first waiting prompt goes out, a command runs, an open popover chooses, the prompt
@@ -46,7 +46,7 @@ export function EnterPlugin({ onEnter, onSubmit }: EnterPluginProps) {
       const { isEmpty, queue } = composer.getState();
       const [first] = queue;
       if (!isEmpty || !first || latest.current.onSubmit) return false;
-      const isMeant = event.timeStamp - sentAt.current > DOUBLE_PRESS_MS;
+      const isMeant = event.timeStamp - sentAt.current > JUST_SENT_MS;
       if (isMeant) composer.queueItem({ id: first.id }).move({ lane: 'steer', insertAfter: null });
       return true;
     };
