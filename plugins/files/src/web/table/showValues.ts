@@ -47,7 +47,10 @@ export function showValues(plugin: DataGrid, cells: () => FileCells | undefined)
       const row = rows?.[ids[y - y0]?.[0] ?? -1];
       const isRowNumber = column === ROW_NUMBERS;
       cell.classList.toggle('row-number', isRowNumber);
-      const text = row && !isRowNumber ? row[columns.indexOf(headingOf(column))] : fullText(user, types[column]);
+      // Numbers that the person has worked out stay rounded. The grid would write times as they are in their zone.
+      const isRounded = row && !isRowNumber && !types[column]?.startsWith('date');
+      const inFile = row?.[columns.indexOf(headingOf(column))];
+      const text = inFile ?? (isRounded ? undefined : fullText(user, types[column]));
       if (text !== undefined && text !== cell.textContent) cell.textContent = text;
     }
   });

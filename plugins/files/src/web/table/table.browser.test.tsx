@@ -146,6 +146,9 @@ test('times of a file hold for no zone: they are grouped, copied and filtered as
   await arrange({ group_by: [], split_by: ['time'], columns: ['sum'] });
   await expect.poll(() => headings()[0]).toBe(rows.map((row) => row.split(',')[0]).join('|'));
 
+  await arrange({ split_by: [], expressions: { hour: `bucket("time", 'h')` }, columns: ['hour'] });
+  await expect.poll(() => shown()[1]).toBe('2026-01-31 23:00:00');
+
   await arrange({ split_by: [], columns: ['time'], filter: [['time', '>=', 1]] });
   const viewer = place.querySelector<ViewerElement>('perspective-viewer')!;
   await viewer.toggleConfig();
