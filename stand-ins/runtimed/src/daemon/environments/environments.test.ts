@@ -263,7 +263,9 @@ test.runIf((await findSystemPython())?.refusesPackages)(
     await writeFile(join(project, 'environment.yml'), 'dependencies: []');
     await client.request('restart');
     expect(await run('import demo_kept')).toEqual({ status: 'ok' });
-    expect(client.state.python).toMatchObject({ name: 'atlas' });
+    await writeFile(join(project, 'environment.yml'), 'dependencies: [demo-kept]');
+    const other = await openIn(project);
+    await expect.poll(() => other.state).toMatchObject({ python: { name: 'atlas' }, missingPackages: [] });
   },
 );
 

@@ -99,6 +99,9 @@ class Builder(venv.EnvBuilder):
 Builder(symlinks=True).create(sys.argv[1])
 `;
 
+/** Python looks for packages in the folders that such a file names, too. */
+const SHARED_PACKAGES = 'shared.pth';
+
 /** Makes the folder of a new Python. It sees the packages of the system's, and its own come first. */
 export async function makeEnvironment(environment: string) {
   const system = await findSystemPython();
@@ -112,7 +115,7 @@ export async function makeEnvironment(environment: string) {
   });
   // Cells of this folder may have installed packages there, before it got a Python of its own.
   const [own] = (await packageFolders(environment)).folders;
-  if (shared && own) await writeFile(join(own, 'shared.pth'), shared);
+  if (shared && own) await writeFile(join(own, SHARED_PACKAGES), shared);
   // Else a list of changed files would fill up with it.
   await writeFile(join(environment, '.gitignore'), '*\n');
 }
@@ -202,8 +205,9 @@ async function libraryOf(environment: string): Promise<{ folder: string; version
 export async function packageFolders(environment: string): Promise<{ folders: string[]; seesSystem: boolean }> {
   const library = await libraryOf(environment);
   const settings = await settingsOf(environment);
+  const own = library && join(library.folder, 'site-packages');
   return {
-    folders: library ? [join(library.folder, 'site-packages')] : [],
+    folders: own ? [own, ...(await readText(join(own, SHARED_PACKAGES))).split('\n').filter(Boolean)] : [],
     seesSystem: /^include-system-site-packages\s*=\s*true/m.test(settings),
   };
 }
