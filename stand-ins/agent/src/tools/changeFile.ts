@@ -76,9 +76,11 @@ export async function planChange(
 }
 
 /** The person may go on with a file at any time, also while they are asked. */
-async function refuseChanged({ target, before }: FileChangePlan): Promise<void> {
+async function refuseChanged({ target, before }: FileChangePlan, done: readonly FileChangePlan[] = []): Promise<void> {
   if ((await readIfThere(target.path)) === before) return;
-  throw new Error(`${target.name} has been changed meanwhile, so it was left alone. Read it again.`);
+  const names = done.map((plan) => plan.target.name).join(', ');
+  const others = names && ` Of the others, only these were changed: ${names}.`;
+  throw new Error(`${target.name} has been changed meanwhile, so it was left alone. Read it again.${others}`);
 }
 
 /**
@@ -99,14 +101,14 @@ export async function carryOut(
     metadata: { filePath: plans.map(({ target }) => target.path).join(', '), diff },
   });
   for (const plan of plans) await refuseChanged(plan);
-  for (const plan of plans) {
+  for (const [index, plan] of plans.entries()) {
     const { target, after, formerPath } = plan;
     if (after === undefined) {
       await rm(target.path, { force: true });
     } else {
       if (formerPath) await rename(formerPath, target.path);
       await mkdir(dirname(target.path), { recursive: true });
-      await replaceFile(target.path, after, { fsync: false, check: () => refuseChanged(plan) });
+      await replaceFile(target.path, after, { fsync: false, check: () => refuseChanged(plan, plans.slice(0, index)) });
       void flushSoon(target.path);
     }
   }
