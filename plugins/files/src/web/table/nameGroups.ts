@@ -51,7 +51,10 @@ export async function nameGroups(plugin: DataGrid, cells: () => FileCells | unde
     const parts = heading.split('|');
     return parts.map((part, level) => (splits[level] && level < parts.length - 1 ? textOf(splits[level], part) : part));
   };
-  /** The columns of groups come first. Behind them only days stand in the file, and all where rows are not summed up. */
+  /**
+   * Grouped by `day` and divided by `city`, a table has the columns `day`, `Oslo|sum`, `Oslo|count`, `Rome|sum` and `Rome|count`.
+   * Behind those of the groups only days stand in the file, and all where rows are not summed up.
+   */
   const nameCell = (x: number, value: string | number | null | undefined) => {
     const { _config: config, _schema: types, _table_schema: fileTypes } = plugin.model;
     const { group_by: groups, columns } = config;

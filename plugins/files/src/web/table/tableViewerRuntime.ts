@@ -44,7 +44,10 @@ const starting = (async () => {
 })();
 
 const { getTimezoneOffset } = Date.prototype;
-/** Times in a file hold for no zone. What is typed into a filter the viewer would take for one of the person's zone of 1970. */
+/**
+ * Times in a file hold for no zone. What is typed into a filter the viewer would take for one of the person's zone of 1970,
+ * which it asks for in this way alone. The whole window has this, for that one moment.
+ */
 Date.prototype.getTimezoneOffset = function inNoZone() {
   return this.getTime() === 0 ? 0 : getTimezoneOffset.call(this);
 };
