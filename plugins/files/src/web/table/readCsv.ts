@@ -1,18 +1,21 @@
 import papaparse, { type ParseResult } from 'papaparse';
 import { namesOf } from './columnNames';
 
-/** The line of headings and the one below it. */
-const FIRST_LINES = /^\s*((?:"[^"]*"|[^"\r\n]+)*)[\r\n]*((?:"[^"]*"|[^"\r\n]+)*)/;
+/** Texts with signs of their own, but not what follows 5" as the length of something. */
+const QUOTED = /(?<![^\s,;"])"[^"]*"/g;
 
 /** Where numbers have a decimal comma, spreadsheets divide the cells of a CSV file by semicolons. */
 function dividedBy(text: string, delimiter: string): string {
   if (delimiter !== ',') return delimiter;
-  const lines = FIRST_LINES.exec(text)?.slice(1) ?? [];
-  const [headings = '', first = ''] = lines.map((line) => line.replace(/"[^"]*"/g, ''));
-  // Those before a space belong to the words of a heading, unless all stand so.
-  const signs = headings.match(/[,;](?! )/g) ?? headings.match(/[,;]/g);
-  if (!signs) return /^\S*\d,\d+$/.test(first) ? ';' : ',';
-  return signs.filter((sign) => sign === ';').length >= signs.length / 2 ? ';' : ',';
+  const [headings = '', first = ''] = text
+    .replace(QUOTED, '""')
+    .trim()
+    .split(/[\r\n]+/, 2);
+  // Those before a space, and commas within numbers, may well belong to the words of a heading.
+  const signs = [/[,;](?! )(?<!\d,(?=\d))/g, /[,;]/g].flatMap((sign) => headings.match(sign) ?? []);
+  const countIn = (line: string, sign: string) => line.split(sign).length;
+  const dividesBoth = (sign: string) => countIn(first, sign) >= countIn(headings, sign);
+  return [...new Set(signs)].find(dividesBoth) ?? signs[0] ?? (/^\S*\d,\d+$/.test(first) ? ';' : ',');
 }
 
 /**
@@ -45,8 +48,12 @@ function readEach(cells: readonly string[], read: (cell: string) => string | und
 }
 
 const AMOUNTS = [
-  { point: ',', thousands: /[.\s]/g, amount: /^[-+−]?(?:\d+|[1-9]\d{0,2}(?:[.\s]\d{3})+)(?:,\d+)?$/ },
-  { point: '.', thousands: /[,'’]/g, amount: /^[-+−]?(?:\d+|[1-9]\d{0,2}(?:[,'’]\d{2,3})*[,'’]\d{3})(?:\.\d+)?$/ },
+  { point: ',', thousands: /[.\s]/g, amount: /^[-+−]?(?:\d+|[1-9]\d{0,2}(?:[.\s]\d{3})+)(?:,\d+)?(?:e[-+]?\d+)?$/i },
+  {
+    point: '.',
+    thousands: /[,'’]/g,
+    amount: /^[-+−]?(?:\d+|[1-9]\d{0,2}(?:[,'’]\d{2,3})*[,'’]\d{3})(?:\.\d+)?(?:e[-+]?\d+)?$/i,
+  },
 ];
 
 /**

@@ -257,10 +257,10 @@ test('a cell that says NULL among numbers shows just that', async () => {
 });
 
 test('a table whose numbers have a decimal comma is divided by its semicolons', async () => {
-  const { shown, sortBy, remove } = await show('region;price\nNord;7,5\n"Ost; West";20,11');
-  await expect.poll(shown).toEqual(['1|Nord|7,5', '2|Ost; West|20,11']);
+  const { shown, sortBy, remove } = await show('region;price\nNord;7,5\n"Ost; West";20,11\nSee;1e+05');
+  await expect.poll(shown).toEqual(['1|Nord|7,5', '2|Ost; West|20,11', '3|See|1e+05']);
   sortBy('price');
-  await expect.poll(shown).toEqual(['2|Ost; West|20,11', '1|Nord|7,5']);
+  await expect.poll(shown).toEqual(['3|See|1e+05', '2|Ost; West|20,11', '1|Nord|7,5']);
   remove();
 });
 
@@ -310,6 +310,8 @@ test.each([
     ['|drink|0,5 l|1,0 l', '1|Cola|1,20|2,10'],
   ],
   ['has a semicolon in a heading', 'id,tags (three; at most)\n1,a;b', ['|id|tags (three; at most)', '1|1|a;b']],
+  ['has as many semicolons there as commas', 'id,R&amp;D\n1,2', ['|id|R&amp;D', '1|1|2']],
+  ['has inches in a heading', 'size 5";price\n1;2', ['|size 5"|price', '1|1|2']],
   ['has semicolons in its texts', 'id,"Which; all"\n1,"a;b"', ['|id|Which; all', '1|1|a;b']],
   ['has one column of numbers with a decimal comma', 'sum\n2,5', ['|sum', '1|2,5']],
   [
