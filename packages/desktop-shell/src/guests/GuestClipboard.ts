@@ -2,7 +2,6 @@ import { holdClipboard } from '#page';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
 import { runEditCommand } from '../browser/runEditCommand';
 import { scriptOf } from '../scripts/scriptOf';
-import { beforeSilence } from './GuestQuestions';
 import type { ClipboardContent } from './messages';
 
 const NOTHING: ClipboardContent = { text: '', html: '' };
@@ -35,15 +34,22 @@ export class GuestClipboard {
     });
   }
 
-  /** `press` has a page paste, and settles when it has done so. Answers what the page has copied itself just before. */
-  async paste(content: ClipboardContent, press: () => Promise<void>): Promise<ClipboardContent | undefined> {
+  /**
+   * `press` has a page paste, and settles when it has done so. Others wait for that until `silence` settles. Answers what the
+   * page has copied itself just before.
+   */
+  async paste(
+    content: ClipboardContent,
+    press: () => Promise<void>,
+    silence: Promise<void>,
+  ): Promise<ClipboardContent | undefined> {
     let pasted: Promise<void> | undefined;
     await this.#use(async () => {
       this.#given = content;
       await this.#run(`clipboardHandle.put(${JSON.stringify(content)})`);
       pasted = press();
-      // Others do not wait for a page that stands still. It pastes later, if they have left the clipboard alone.
-      await beforeSilence(pasted);
+      // A page that stands still pastes later, if others have left the clipboard alone.
+      await Promise.race([pasted, silence]);
     });
     await pasted;
     return this.take();

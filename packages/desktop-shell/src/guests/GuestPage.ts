@@ -12,7 +12,7 @@ import { awaitTurn, type LastDeed } from './awaitTurn';
 import { GuestNavigation } from './GuestNavigation';
 import { GuestPictures } from './GuestPictures';
 import { GuestPlaces } from './GuestPlaces';
-import { beforeSilence, GuestQuestions, SILENCE_MS } from './GuestQuestions';
+import { GuestQuestions, SILENCE_MS } from './GuestQuestions';
 import { GuestStatus } from './GuestStatus';
 import { GuestTools } from './GuestTools';
 import { GuestView } from './GuestView';
@@ -376,9 +376,10 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
     await this.#use(action);
   }
 
-  /** `paste` settles when the page has pasted. */
-  #paste(paste: (page: OpenPage) => Promise<unknown>) {
-    this.#pasted = beforeSilence(this.#act(paste));
+  /** `paste` settles when the page has pasted. Nobody waits for it beyond `silence`, which begins as soon as the person pastes. */
+  #paste(paste: (page: OpenPage, silence: Promise<void>) => Promise<unknown>) {
+    const silence = delay(SILENCE_MS, undefined, { ref: false });
+    this.#pasted = Promise.race([this.#act((page) => paste(page, silence)), silence]);
   }
 
   #pasteSelection(text: string) {
@@ -391,8 +392,8 @@ export class GuestPage extends Emitter<GuestEvents> implements Guest {
   }
 
   #pasteContent(content: ClipboardContent, files: readonly PastedFile[]) {
-    this.#paste(({ frames, session, input, target }) => {
-      if (files.length === 0) return this.#tellCopied(target.clipboard.paste(content, () => input.paste()));
+    this.#paste(({ frames, session, input, target }, silence) => {
+      if (files.length === 0) return this.#tellCopied(target.clipboard.paste(content, () => input.paste(), silence));
       const place = this.#places.keyboard ?? { session, frameId: target.targetId };
       const sent = files.map(({ bytes, ...file }) => ({ ...file, data: Buffer.from(bytes).toString('base64') }));
       const text = JSON.stringify(content.text);

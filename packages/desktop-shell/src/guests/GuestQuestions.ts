@@ -21,8 +21,7 @@ const UNHEARD_LIMIT = 100;
 const RESTART_MS = 200;
 
 /** Settles with the answer, or with false when the page says nothing for too long. */
-export const beforeSilence = (answer: Promise<unknown>) =>
-  Promise.race([answer, delay(SILENCE_MS, false, { ref: false })]);
+const beforeSilence = (answer: Promise<unknown>) => Promise.race([answer, delay(SILENCE_MS, false, { ref: false })]);
 
 /** What a page asks the person: in its own words, and before it is left or closed. It may also be too busy to ask. */
 export class GuestQuestions {

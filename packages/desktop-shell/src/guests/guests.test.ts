@@ -486,6 +486,26 @@ test.each([
   },
 );
 
+test('whoever pastes again and again in a page that stands still can copy in another one', async () => {
+  await openGuest('/');
+  await click(250, 25);
+  await page.evaluate(() => {
+    for (let times = 0; times < 20; times += 1) {
+      guestView.tell({ kind: 'paste', content: { text: 'tea', html: '' }, files: [] });
+    }
+  });
+  await openGuest('/listens');
+  const countCopies = () => page.evaluate(() => guestView.messages.filter(({ kind }) => kind === 'copied').length);
+  await click(300, 200);
+  await click(300, 200);
+  // This copy waits until the page has had its time for the first paste, the next one for no other.
+  await vi.waitFor(async () => expect(await countCopies()).toBe(1));
+  await vi.waitFor(async () => {
+    await click(300, 200);
+    expect(await countCopies()).toBeGreaterThan(1);
+  });
+});
+
 test('an address that other programs open starts none of them, and the page goes on', async () => {
   const [programs, log] = [join(program.dataFolder, 'guests/programs'), join(program.dataFolder, 'log')];
   for (const name of readdirSync(programs)) {
