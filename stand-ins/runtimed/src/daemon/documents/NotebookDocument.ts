@@ -160,6 +160,9 @@ export class NotebookDocument {
         if (missingFile) await mkdir(dirname(target), { recursive: true });
         if (await exists(target)) await refuseProtected(target);
         await replaceFile(target, text, { fsync: false, check });
+        // It is no change by others, also where its disk then fails or this process ends.
+        if (!isNewFile) this.#record.fileDigest = digestOf(text);
+        this.#keepSoon();
         await flushFile(target);
       } catch (error) {
         if (error instanceof NotebookRequestError) throw error;

@@ -1,9 +1,9 @@
 import { execFileSync } from 'node:child_process';
-import { randomUUID } from 'node:crypto';
-import { chmod, mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { createHash, randomUUID } from 'node:crypto';
+import { chmod, mkdir, open, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { YNotebook } from '@jupyter/ydoc';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { encodeStateAsUpdate } from 'yjs';
 import { listNotebooks, openNotebookById } from '@vorn/notebook-client';
 import { NotebookClient, type FrameChannel } from '@vorn/notebook-client/protocol';
@@ -192,6 +192,31 @@ test('a new notebook keeps its name when it becomes a file, and needs no copy on
   expect(await listNotebooks(daemon.peer)).toEqual([
     { notebookId: id, path, unsaved: false, keepProblem: null, busy: false },
   ]);
+});
+
+test('a save that its disk never took passes for no change by others, neither then nor after a sudden end', async () => {
+  const path = join(daemon.folder, 'a.ipynb');
+  const { client } = await daemon.open(id);
+  await client.request('save', { path });
+  const file = await open(path);
+  await file.close();
+  let fail!: (problem: Error) => void;
+  const busy = new Promise<void>((_done, reject) => (fail = reject));
+  vi.spyOn(Object.getPrototypeOf(file) as typeof file, 'sync').mockReturnValueOnce(busy);
+  onTestFinished(() => void vi.restoreAllMocks());
+  client.notebook.getCell(0).setSource('words');
+  const saved = client.request('save', {});
+  await expect.poll(() => readFile(path, 'utf8')).toContain('words');
+  await expect.poll(kept).toContain(
+    createHash('sha256')
+      .update(await readFile(path))
+      .digest('hex'),
+  );
+  next = await TestDaemon.start(daemon);
+  expect((await next.open(id)).client.state).toMatchObject({ unsaved: true, changedOnDisk: false });
+  fail(Object.assign(new Error(), { code: 'ENOSPC' }));
+  await expect(saved).rejects.toThrow('The disk is full.');
+  expect(await client.request('save', {})).toEqual({ path });
 });
 
 test('a write-protected notebook is not replaced', async () => {
