@@ -263,6 +263,20 @@ test('a save is in its file at once, and over only when the disk has it', async 
   await saving;
 });
 
+test('who saves again, as the disk has failed, is not asked about a change by others', async () => {
+  const { methods, at, readText } = await start();
+  write('a.txt', 'old');
+  const { revision: expectedRevision = '' } = await readText('a.txt');
+  const handle = await promises.open(join(folder, 'a.txt'));
+  const problem = Object.assign(new Error('No room'), { code: 'ENOSPC' });
+  const sync = vi.spyOn(Object.getPrototypeOf(handle), 'sync').mockRejectedValueOnce(problem);
+  onTestFinished(() => sync.mockRestore());
+  await handle.close();
+  const save = () => methods.write({ ...at('a.txt'), contents: 'new', expectedRevision });
+  await expect(save()).rejects.toThrow();
+  expect(await save()).toMatchObject({ status: 'saved' });
+});
+
 test('what somebody writes into a file while its new text is on the way stays', async () => {
   const { methods, at, readText } = await start();
   write('a.txt', 'old');

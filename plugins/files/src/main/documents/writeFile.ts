@@ -21,14 +21,16 @@ export function writeDocument(
   return inTurn(async (): Promise<FileWriteResult> => {
     await check();
     const disk = await readFile(path).catch(ifMissing(null));
-    let diskRevision = disk ? revisionOf(disk) : '';
-    const isForeign = () => !force && diskRevision !== expectedRevision;
-    if (isForeign()) return { status: 'conflict', diskRevision };
-    if (disk) await refuseProtected(path);
-    else await mkdir(dirname(path), { recursive: true });
     const before = disk?.toString('utf8') ?? '';
     const mark = before.startsWith(MARK) && !contents.startsWith(MARK) ? MARK : '';
     const bytes = Buffer.from(mark + keepLineEnds(contents, before.replace(MARK, '')));
+    const revision = revisionOf(bytes);
+    let diskRevision = disk ? revisionOf(disk) : '';
+    // The same text is there already where the disk has failed after a save.
+    const isForeign = () => !force && diskRevision !== expectedRevision && diskRevision !== revision;
+    if (isForeign()) return { status: 'conflict', diskRevision };
+    if (disk) await refuseProtected(path);
+    else await mkdir(dirname(path), { recursive: true });
     const lookAgain = async () => {
       diskRevision = await readFile(path).then(revisionOf, ifMissing(''));
       if (isForeign()) throw new Error(`${path} has been changed meanwhile.`);
@@ -36,6 +38,6 @@ export function writeDocument(
     await replaceFile(path, bytes, { fsync: false, check: lookAgain }).catch((error: unknown) => {
       if (!isForeign()) throw error;
     });
-    return isForeign() ? { status: 'conflict', diskRevision } : { status: 'saved', revision: revisionOf(bytes) };
+    return isForeign() ? { status: 'conflict', diskRevision } : { status: 'saved', revision };
   });
 }
