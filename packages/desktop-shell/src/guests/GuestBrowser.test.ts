@@ -41,7 +41,7 @@ test("the guests' browser has no page but theirs, and begins without its own, wh
 test('what was pasted in a page can be copied there again, and is copied only once', async () => {
   const { clipboard, session } = await createBrowser().openPage(1);
   await session.send('Runtime.runIfWaitingForDebugger');
-  await clipboard.paste({ text: 'tea', html: '' }, () => Promise.resolve());
+  await clipboard.paste({ text: 'tea', html: '' }, () => Promise.resolve(), new Promise(() => {}));
   const expression = `document.body.textContent = 'tea'; getSelection().selectAllChildren(document.body); document.execCommand('copy')`;
   await vi.waitFor(async () => {
     const { result } = await session.send('Runtime.evaluate', { expression, userGesture: true });
