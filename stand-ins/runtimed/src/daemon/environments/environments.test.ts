@@ -210,10 +210,15 @@ test('a folder gets its Python also on a disk that knows no links', async () => 
   expect(client.state.python).toMatchObject({ name: 'atlas' });
 });
 
-test('a new Python runs notebooks as soon as it is there, before all of its folder is made', async () => {
+/** What makes a new Python ends as soon as that is there. */
+async function cutOffSetup() {
   const cutOff = 'import os, venv\nvenv.EnvBuilder.setup_scripts = lambda *_: os._exit(1)';
   await writeFile(join(daemon.folder, 'sitecustomize.py'), cutOff);
   vi.stubEnv('PYTHONPATH', daemon.folder);
+}
+
+test('a new Python runs notebooks as soon as it is there, before all of its folder is made', async () => {
+  await cutOffSetup();
   await writeFile(join(project, 'environment.yml'), 'dependencies: []');
   const client = await openIn(project);
   const run = () => client.request('execute', { cells: [{ id: client.notebook.getCell(0).getId() }] });
@@ -259,10 +264,13 @@ test.runIf((await findSystemPython())?.refusesPackages)(
       cell.setSource(code);
       return client.request('execute', { cells: [{ id: cell.getId() }] });
     };
-    await run('%pip install demo-kept');
+    await writeFile(join(project, 'notebooks/linked.py'), '');
+    const link = `open(sysconfig.get_path("purelib") + "/linked.pth", "w").write("${project}/notebooks")`;
+    await run(`%pip install demo-kept\nimport sysconfig\n${link}`);
     await writeFile(join(project, 'environment.yml'), 'dependencies: []');
+    await cutOffSetup();
     await client.request('restart');
-    expect(await run('import demo_kept')).toEqual({ status: 'ok' });
+    expect(await run('import demo_kept, linked')).toEqual({ status: 'ok' });
     await writeFile(join(project, 'environment.yml'), 'dependencies: [demo-kept]');
     const other = await openIn(project);
     await expect.poll(() => other.state).toMatchObject({ python: { name: 'atlas' }, missingPackages: [] });

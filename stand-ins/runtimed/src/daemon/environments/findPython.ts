@@ -1,6 +1,6 @@
 import { existsSync, watch } from 'node:fs';
 import { mkdir, readdir, writeFile } from 'node:fs/promises';
-import { basename, delimiter, join } from 'node:path';
+import { basename, delimiter, isAbsolute, join, relative } from 'node:path';
 import type { PythonInfo } from '@vorn/notebook-client/protocol';
 import { readText } from '@vorn/kernel/files';
 import { projectFolders } from '@vorn/notebook-client';
@@ -106,18 +106,28 @@ const SHARED_PACKAGES = 'shared.pth';
 export async function makeEnvironment(environment: string) {
   const system = await findSystemPython();
   if (!system) throw new Error(NO_PYTHON);
-  const [shared] = (await packageFolders(besideSystem(system).environment!)).folders;
+  const shared = besideSystem(system).environment!;
+  // Before Python is there: other notebooks start as soon as it is.
+  if (environment !== shared) await seePackages(environment, shared);
   const make = () => runPython(system.executable, ['-c', MAKE_ENVIRONMENT, environment]);
   await make().catch(async () => {
     // Where a disk knows no links, Python fails at this one alone. It makes none where something has the name.
     await mkdir(join(environment, 'lib64'), { recursive: true }).catch(() => {});
     await make();
   });
-  // Cells of this folder may have installed packages there, before it got a Python of its own.
-  const [own] = (await packageFolders(environment)).folders;
-  if (shared && own) await writeFile(join(own, SHARED_PACKAGES), shared);
   // Else a list of changed files would fill up with it.
   await writeFile(join(environment, '.gitignore'), '*\n');
+}
+
+/** Cells of a folder may have installed packages in the shared Python before it gets one of its own. */
+async function seePackages(environment: string, shared: string) {
+  const [packages] = (await packageFolders(shared)).folders;
+  if (!packages) return;
+  const own = join(environment, relative(shared, packages));
+  await mkdir(own, { recursive: true });
+  // The second line is for packages that only lead to a project's folder, as "pip install -e" makes them.
+  const lines = [packages, `import site; site.addsitedir(${JSON.stringify(packages)})`];
+  await writeFile(join(own, SHARED_PACKAGES), lines.join('\n'));
 }
 
 /** Starts the Python beside it, wherever the folder is by then. */
@@ -207,7 +217,7 @@ export async function packageFolders(environment: string): Promise<{ folders: st
   const settings = await settingsOf(environment);
   const own = library && join(library.folder, 'site-packages');
   return {
-    folders: own ? [own, ...(await readText(join(own, SHARED_PACKAGES))).split('\n').filter(Boolean)] : [],
+    folders: own ? [own, ...(await readText(join(own, SHARED_PACKAGES))).split('\n').filter(isAbsolute)] : [],
     seesSystem: /^include-system-site-packages\s*=\s*true/m.test(settings),
   };
 }
