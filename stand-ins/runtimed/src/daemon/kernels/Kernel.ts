@@ -88,11 +88,13 @@ def complete_quietly(*place):
         return complete(*place)
 app.kernel.do_complete = complete_quietly
 
-# A bar of tqdm for notebooks is a widget as soon as a package for those is there. Nothing draws them here.
+# A bar of tqdm for notebooks is a widget as soon as a package for those is there. Nothing draws them here. "tqdm.auto"
+# takes its bars from the second module.
 class TextBars:
     @classmethod
     def find_spec(cls, name, path=None, target=None):
-        return importlib.util.spec_from_loader(name, cls) if name == "tqdm.notebook" else None
+        if name in ("tqdm.notebook", "tqdm.autonotebook"):
+            return importlib.util.spec_from_loader(name, cls)
 
     create_module = staticmethod(lambda spec: None)
 

@@ -169,7 +169,7 @@ test('a bar for notebooks is one of text, as nothing draws widgets', async () =>
   writeFileSync(join(daemon.folder, 'tqdm/notebook.py'), 'tqdm = "widget"');
   await client.request('save', { path: join(daemon.folder, 'a.ipynb') });
   await run(
-    'import tqdm.notebook\nfrom tqdm.notebook import trange\ntqdm.notebook.tqdm("ab"), trange(2, ncols="100%")',
+    'import tqdm.notebook\nfrom tqdm.autonotebook import trange\ntqdm.notebook.tqdm("ab"), trange(2, ncols="100%")',
   );
   await expect.poll(() => outputs(0)).toMatchObject([{ data: { 'text/plain': "(['a', 'b'], [0, 1])" } }]);
 });
