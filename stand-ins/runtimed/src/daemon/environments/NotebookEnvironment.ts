@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs';
 import { writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import { createQueue } from '@vorn/kernel';
 import { readText } from '@vorn/kernel/files';
 import { NotebookRequestError, type DependencyStatus } from '@vorn/notebook-client/protocol';
 import type { NotebookDocument } from '../documents/NotebookDocument';
@@ -29,6 +30,9 @@ import {
   type PackageSource,
   readPlotScript,
 } from './packages';
+
+/** Notebooks that start together may get the same Python. On a slow disk two cannot make it at once. */
+const inTurn = createQueue();
 
 /** Which Python a notebook has, and which packages it still needs. */
 export class NotebookEnvironment {
@@ -103,9 +107,12 @@ export class NotebookEnvironment {
   /** The Python to start, made now when the folder has none of its own yet. */
   async prepare(): Promise<Python> {
     const python = this.#python ?? (await this.refresh());
-    if (python.environment) {
-      if (!existsSync(python.executable)) await makeEnvironment(python.environment);
-      await addPip(python.environment);
+    const { environment, executable } = python;
+    if (environment) {
+      await inTurn(async () => {
+        if (!existsSync(executable)) await makeEnvironment(environment);
+      });
+      await addPip(environment);
     }
     return python;
   }

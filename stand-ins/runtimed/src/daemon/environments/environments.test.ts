@@ -210,15 +210,32 @@ test('a folder gets its Python also on a disk that knows no links', async () => 
   expect(client.state.python).toMatchObject({ name: 'atlas' });
 });
 
-/** What makes a new Python ends as soon as that is there. */
-async function cutOffSetup() {
-  const cutOff = 'import os, venv\nvenv.EnvBuilder.setup_scripts = lambda *_: os._exit(1)';
-  await writeFile(join(daemon.folder, 'sitecustomize.py'), cutOff);
+/** Runs at the start of each Python from now on. */
+async function customize(code: string) {
+  await writeFile(join(daemon.folder, 'sitecustomize.py'), code);
   vi.stubEnv('PYTHONPATH', daemon.folder);
 }
 
+/** Ends what makes a new Python as soon as that is there. */
+const CUT_OFF = 'import os, venv\nvenv.EnvBuilder.setup_scripts = lambda *_: os._exit(1)';
+/** New folders take long, as on a network drive. */
+const SLOW_DISK = `
+import os, time
+make = os.makedirs
+os.makedirs = lambda *place, **options: (time.sleep(0.1), make(*place, **options))`;
+
+test('notebooks that start together get one Python, also on a slow disk', async () => {
+  await customize(SLOW_DISK);
+  await writeFile(join(project, 'environment.yml'), 'dependencies: []');
+  const clients = [await openIn(project), await openIn(project)];
+  const runs = clients.map((client) =>
+    client.request('execute', { cells: [{ id: client.notebook.getCell(0).getId() }] }),
+  );
+  expect(await Promise.all(runs)).toEqual([{ status: 'ok' }, { status: 'ok' }]);
+});
+
 test('a new Python runs notebooks as soon as it is there, before all of its folder is made', async () => {
-  await cutOffSetup();
+  await customize(CUT_OFF);
   await writeFile(join(project, 'environment.yml'), 'dependencies: []');
   const client = await openIn(project);
   const run = () => client.request('execute', { cells: [{ id: client.notebook.getCell(0).getId() }] });
@@ -268,7 +285,7 @@ test.runIf((await findSystemPython())?.refusesPackages)(
     const link = `open(sysconfig.get_path("purelib") + "/linked.pth", "w").write("${project}/notebooks")`;
     await run(`%pip install demo-kept\nimport sysconfig\n${link}`);
     await writeFile(join(project, 'environment.yml'), 'dependencies: []');
-    await cutOffSetup();
+    await customize(CUT_OFF);
     await client.request('restart');
     expect(await run('import demo_kept, linked')).toEqual({ status: 'ok' });
     await writeFile(join(project, 'environment.yml'), 'dependencies: [demo-kept]');

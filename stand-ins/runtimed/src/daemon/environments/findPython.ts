@@ -87,8 +87,8 @@ export function newPython(folder: string, { version }: PythonInfo): Python {
 }
 
 /**
- * While it makes an environment, Python keeps the system's packages from it. Another notebook may start what is there by
- * then, or the computer may go off and leave it so.
+ * While it makes an environment, Python keeps the system's packages from it. A full disk, or a computer that goes off, would
+ * leave it so.
  */
 const MAKE_ENVIRONMENT = `
 import sys, venv
@@ -107,7 +107,7 @@ export async function makeEnvironment(environment: string) {
   const system = await findSystemPython();
   if (!system) throw new Error(NO_PYTHON);
   const shared = besideSystem(system).environment!;
-  // Before Python is there: other notebooks start as soon as it is.
+  // Before Python is there: it runs notebooks from then on, whatever else fails.
   if (environment !== shared) await seePackages(environment, shared);
   const make = () => runPython(system.executable, ['-c', MAKE_ENVIRONMENT, environment]);
   await make().catch(async () => {
