@@ -1309,7 +1309,8 @@ test('a page that another one has made itself asks in the name of that one', asy
 test('a page that is left for the one before asks in its own name until that one is there', async () => {
   let isThere = true;
   const earlier = createServer((_request, response) => {
-    if (isThere) response.writeHead(200, { 'content-type': 'text/html', 'cache-control': 'no-store' }).end('earlier');
+    // The browser keeps no missing page in memory, from where it would come back without a request.
+    if (isThere) response.writeHead(404, { 'content-type': 'text/html', 'cache-control': 'no-store' }).end('earlier');
   });
   await new Promise<void>((resolve) => earlier.listen(0, '127.0.0.1', resolve));
   onTestFinished(() => void earlier.close());
