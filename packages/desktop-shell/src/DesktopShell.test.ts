@@ -433,11 +433,11 @@ test('a page whose connection breaks begins anew, and has its bridge again', asy
   const upgrades = vi.spyOn(WebSocketServer.prototype, 'handleUpgrade');
   const { window, page } = await program.openWindow('cut-off');
   window.setRequestHandler(() => 'here');
-  expect(await page.evaluate(() => desktopShell.request('where'))).toBe('here');
-  const loaded = new Promise((resolve) => window.on('loaded', resolve));
+  const ask = async () => expect(await page.evaluate(() => desktopShell.request('where'))).toBe('here');
+  await ask();
   upgrades.mock.lastCall?.[1].destroy();
-  await loaded;
-  expect(await page.evaluate(() => desktopShell.request('where'))).toBe('here');
+  await expect(ask()).rejects.toThrow();
+  await vi.waitFor(ask);
   await window.close();
 });
 
