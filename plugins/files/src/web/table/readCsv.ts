@@ -11,10 +11,11 @@ function dividedBy(text: string, delimiter: string): string {
     .replace(QUOTED, '""')
     .trim()
     .split(/[\r\n]+/, 2);
-  // Those before a space, and commas within numbers, may well belong to the words of a heading.
-  const signs = [/[,;](?! )(?<!\d,(?=\d))/g, /[,;]/g].flatMap((sign) => headings.match(sign) ?? []);
+  // Those before a space, and commas within numbers, may well belong to the words of a heading. Of
+  // two signs that would do, the comma sorts first.
+  const signs = [/[,;](?! )(?<!\d,(?=\d))/g, /[,;]/g].flatMap((sign) => (headings.match(sign) ?? []).sort());
   const countIn = (line: string, sign: string) => line.split(sign).length;
-  const dividesBoth = (sign: string) => countIn(first, sign) >= countIn(headings, sign);
+  const dividesBoth = (sign: string) => countIn(first, sign) === countIn(headings, sign);
   return [...new Set(signs)].find(dividesBoth) ?? signs[0] ?? (/^\S*\d,\d+$/.test(first) ? ';' : ',');
 }
 

@@ -311,6 +311,7 @@ test.each([
   ],
   ['has a semicolon in a heading', 'id,tags (three; at most)\n1,a;b', ['|id|tags (three; at most)', '1|1|a;b']],
   ['has as many semicolons there as commas', 'id,R&amp;D\n1,2', ['|id|R&amp;D', '1|1|2']],
+  ['begins with a list in each line', 'names (a;b),year\nLee;Fox,2020', ['|names (a;b)|year', '1|Lee;Fox|2020']],
   ['has inches in a heading', 'size 5";price\n1;2', ['|size 5"|price', '1|1|2']],
   ['has semicolons in its texts', 'id,"Which; all"\n1,"a;b"', ['|id|Which; all', '1|1|a;b']],
   ['has one column of numbers with a decimal comma', 'sum\n2,5', ['|sum', '1|2,5']],
