@@ -66,8 +66,9 @@ test.each([
 ])('of the work of others %s what it should', async (_what, before, command, expected) => {
   const { path } = createFolder(FILES, { git: true });
   const run = (commands: string) => execFileSync('bash', ['-c', `${commands}\ntrue`], { cwd: path, stdio: 'ignore' });
-  run(HISTORY);
+  // Git's clock may be some milliseconds behind.
   const since = Date.now();
+  run(HISTORY);
   run(before);
   const places = { before: await gitPlaceOf(path), after: {} };
   run(command);
