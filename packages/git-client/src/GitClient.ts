@@ -254,7 +254,8 @@ export class GitClient {
     };
     // Nobody asked for these looks, and the next one compares again.
     if ((await look(guard.env).catch(() => undefined)) === '') return;
-    await delay(1000 - (Date.now() % 1000));
+    // The clock by which files get their time is some milliseconds behind.
+    await delay(1020 - (Date.now() % 1000));
     await look().catch(() => {});
   }
 
