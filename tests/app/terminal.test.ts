@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { removeFolder } from '@vorn/desktop-shell/testing';
 import type { Page } from 'playwright-core';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { callMain, runProgram } from '../support/runProgram';
 
 it('what is pasted for a terminal that still opens reaches its shell as a paste, between the letters', async () => {
@@ -319,10 +319,9 @@ it('a file that a program names by its address opens, and has the keyboard', asy
     const editor = page.locator('diffs-container');
     const tab = page.locator('[data-pane-tab]').filter({ hasText: 'a.txt' });
     for (const text of ['file:', 'named']) {
-      await screen
-        .getByText(text)
-        .first()
-        .click({ position: { x: 20, y: 8 }, force: true });
+      const link = screen.getByText(text).first();
+      // The terminal may draw its lines anew just then.
+      await vi.waitFor(() => link.click({ position: { x: 20, y: 8 }, force: true }));
       await tab.waitFor();
       await expect.poll(() => editor.evaluate((view) => document.activeElement === view)).toBe(true);
       await tab.getByRole('button', { name: /^Close/ }).click();
