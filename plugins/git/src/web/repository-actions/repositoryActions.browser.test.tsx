@@ -124,6 +124,8 @@ test('whoever goes to "Commit" can use it, also where nothing has told of the ch
   });
   const commit = page.getByRole('button', { name: 'Commit', exact: true });
   await expect.element(commit).toBeDisabled();
+  // A test before may have left the mouse there.
+  await commit.unhover();
   filesChanged = 1;
   await commit.hover({ force: true });
   await expect.element(commit).toBeEnabled();
