@@ -8,6 +8,7 @@ import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { UnsavedText } from '../../contracts';
 import { FileDocumentController } from '../document/FileDocumentController';
+import { mouse } from '../testing/mouse';
 import { FileEditorView } from './FileEditorView';
 
 async function openEditor(contents: string, kept: UnsavedText | null = null, editable = true) {
@@ -304,9 +305,6 @@ test('who drags further than the view reaches selects all lines from where they 
   expect(lines[0]).toBe('line 4');
   expect(lines.length).toBeGreaterThan(1000);
 });
-
-const mouse = (type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', x: number, y: number) =>
-  cdp().send('Input.dispatchMouseEvent', { type, x, y, button: 'left', buttons: 1, clickCount: 1 });
 
 test('who drags up from below the text selects its last lines', async () => {
   const { isReady } = await openEditor('one\ntwo\nthree');

@@ -5,9 +5,10 @@ import { createRendererKernel } from '@vorn/kernel/window';
 import { PaneMemory } from '@vorn/plugin-work-sessions/contracts';
 import { Activity } from 'react';
 import { expect, test, vi } from 'vitest';
-import { cdp, userEvent } from 'vitest/browser';
+import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import type { FileViewProps } from '../pane/viewers';
+import { mouse } from '../testing/mouse';
 import type { DataGrid, ViewerElement } from './perspective';
 import { TableFileView } from './TableFileView';
 import { type TableOrder, TableView } from './tableViewerRuntime';
@@ -181,13 +182,11 @@ test('what is selected down past the edge of a table, and on from there with Shi
   };
   await expect.poll(() => cellOf('r2c11')).toBeDefined();
   const { left, top } = cellOf('r2c11').getBoundingClientRect();
-  const mouse = (type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', y: number) =>
-    cdp().send('Input.dispatchMouseEvent', { type, x: left + 20, y, button: 'left', buttons: 1, clickCount: 1 });
-  await mouse('mousePressed', top + 10);
-  await mouse('mouseMoved', innerHeight - 50);
+  await mouse('mousePressed', left + 20, top + 10);
+  await mouse('mouseMoved', left + 20, innerHeight - 50);
   grid.scrollTop = 28 * 60;
   await expect.poll(() => shown()[0]).toMatch(/^6\d/);
-  await mouse('mouseReleased', innerHeight - 50);
+  await mouse('mouseReleased', left + 20, innerHeight - 50);
   const lines = await copied();
   const rows = Array.from({ length: 204 }, (_, index) => row(index + 2).join('\t'));
   expect(lines.length).toBeGreaterThan(50);
