@@ -1,4 +1,5 @@
 import { setTimeout as delay } from 'node:timers/promises';
+import type { Protocol } from 'devtools-protocol';
 import { expect, test, vi } from 'vitest';
 import type { DevToolsSession } from '../browser/DevToolsPipe';
 import type { Dialogs } from '../DesktopShell';
@@ -26,4 +27,20 @@ test.each([
   const isTold = tellOfNext?.();
   if (isThere) await isTold;
   expect(send).toHaveBeenCalledTimes(isThere ? 0 : 1);
+});
+
+test.each([
+  ['is left meanwhile harms no script of the next one', new Error('Not attached to an active page'), false],
+  ['stays goes on without the script that asks', undefined, true],
+])('a page that is silenced and %s', async (_, refusal, isEnded) => {
+  const send = vi.fn((_method: string) => (refusal ? Promise.reject(refusal) : Promise.resolve()));
+  const trySend = vi.fn((_method: string) => Promise.resolve());
+  const session = { send, trySend } as unknown as DevToolsSession;
+  const dialogs = { prompt: async () => ({ button: 1 }) } as unknown as Dialogs;
+  const questions = new GuestQuestions(dialogs, {} as BrowserWindow, async () => ({ isUnexpected: false }));
+  questions.setShown(true);
+  const alert = { type: 'alert', message: 'Again!', url: 'http://site.example/' };
+  await questions.answer(session, alert as Protocol.Page.JavascriptDialogOpeningEvent);
+  await questions.answered;
+  expect(trySend.mock.calls.flat().includes('Runtime.terminateExecution')).toBe(isEnded);
 });

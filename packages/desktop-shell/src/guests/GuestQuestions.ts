@@ -108,12 +108,16 @@ export class GuestQuestions {
     const wasSilenced = this.#messages.isSilenced;
     const answer = await this.#ask(dialog);
     const { accept } = answer;
-    await session.trySend('Page.handleJavaScriptDialog', answer);
+    // The browser closes the question of a page that is left. The script to end would then be one of the next page.
+    const isHeard = await session.send('Page.handleJavaScriptDialog', answer).then(
+      () => true,
+      () => false,
+    );
     this.#openDialogs -= 1;
     if (dialog.type === 'beforeunload' && !accept) this.#leaving = undefined;
     // A script that asks without end would go on with it, unseen.
     const isEndless = !wasSilenced || ++this.#messages.count % UNHEARD_LIMIT === 0;
-    if (this.#messages.isSilenced && isEndless) await asking.trySend('Runtime.terminateExecution');
+    if (isHeard && this.#messages.isSilenced && isEndless) await asking.trySend('Runtime.terminateExecution');
     return accept;
   }
 
