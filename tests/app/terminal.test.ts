@@ -69,9 +69,12 @@ it('all letters can be typed in a terminal where no language is set, as in conta
     const terminal = page.frameLocator('#terminal-frame');
     // Only a shell that is there reads the letters by itself.
     await expect.poll(() => terminal.locator('.xterm-rows').innerText()).toMatch(/[$#]/);
-    // The test has no keys for these letters: only where the keyboard is do they arrive.
-    await terminal.locator('textarea:focus').waitFor({ state: 'attached' });
-    await page.keyboard.type('echo Größe');
+    // Playwright would insert what stands on no American keyboard, and not press a key for it.
+    const keyboard = await page.context().newCDPSession(page);
+    for (const key of 'echo Größe') {
+      await keyboard.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text: key });
+      await keyboard.send('Input.dispatchKeyEvent', { type: 'keyUp', key });
+    }
     await expect.poll(() => terminal.locator('.xterm-rows').innerText()).toContain('echo Größe');
   } finally {
     await program.stop();
