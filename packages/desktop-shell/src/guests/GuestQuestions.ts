@@ -174,9 +174,10 @@ export class GuestQuestions {
     go().catch(() => {});
     if (!(await isStuck()) || !requests.isExpecting) return;
     // The page wants to ask before it goes, and is busy.
-    this.#leaving = this.#askToLeave();
-    const isLeft = await this.#leaving;
-    if (!requests.isExpecting) return;
+    const leaving = (this.#leaving = this.#askToLeave());
+    const isLeft = await leaving;
+    // The person may have gone elsewhere since, which this answer is not for.
+    if (this.#leaving !== leaving || !requests.isExpecting) return;
     await (isLeft ? this.#endScripts(session) : session.trySend('Page.stopLoading'));
   }
 
