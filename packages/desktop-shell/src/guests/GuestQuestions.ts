@@ -116,8 +116,8 @@ export class GuestQuestions {
     this.#openDialogs -= 1;
     if (dialog.type === 'beforeunload' && !accept) this.#leaving = undefined;
     // A script that asks without end would go on with it, unseen.
-    const isEndless = !wasSilenced || ++this.#messages.count % UNHEARD_LIMIT === 0;
-    if (isHeard && this.#messages.isSilenced && isEndless) await asking.trySend('Runtime.terminateExecution');
+    const isEndless = wasSilenced ? ++this.#messages.count % UNHEARD_LIMIT === 0 : isHeard;
+    if (this.#messages.isSilenced && isEndless) await asking.trySend('Runtime.terminateExecution');
     return accept;
   }
 
@@ -176,9 +176,10 @@ export class GuestQuestions {
     // The page wants to ask before it goes, and is busy.
     const leaving = (this.#leaving = this.#askToLeave());
     const isLeft = await leaving;
-    // The person may have gone elsewhere since, which this answer is not for.
-    if (this.#leaving !== leaving || !requests.isExpecting) return;
-    await (isLeft ? this.#endScripts(session) : session.trySend('Page.stopLoading'));
+    if (!requests.isExpecting) return;
+    if (isLeft) await this.#endScripts(session);
+    // Who has gone elsewhere since does not stay.
+    else if (this.#leaving === leaving) await session.trySend('Page.stopLoading');
   }
 
   /** Ends the script that runs on and on, and those that the clicks begin which have waited for it. */
