@@ -252,7 +252,8 @@ beforeAll(async () => {
     }
     if (url === '/listens') {
       return void response.end(
-        `<title>page /listens</title><body style="margin:0"><input type="password" oninput="document.title = value"><script>
+        `<title>page /listens</title><body style="margin:0">
+        <input type="password" onfocus="document.title = 'focused'" onclick="event.stopPropagation()" oninput="document.title = value"><script>
           addEventListener('paste', ({ clipboardData }) => (document.title = 'heard ' + clipboardData.getData('text/plain')));
           document.body.onclick = () => {
             document.execCommand('copy');
@@ -465,6 +466,7 @@ test('a page that copies nothing hears nothing of what was pasted elsewhere, nor
   });
   expect(guest.state.title).toBe('page /listens');
   await click(20, 10);
+  await vi.waitFor(() => expect(guest.state.title).toBe('focused'));
   await paste('secret');
   await vi.waitFor(() => expect(guest.state.title).toBe('secret'));
 });
