@@ -241,6 +241,7 @@ it('sends a first prompt only once its branch is checked out, and keeps it in th
     await page.getByText('Send the prompt again to work on the one that is.').waitFor();
     await expect.poll(() => composer(program).innerText()).toContain('cat notes');
     // Whoever sends it nevertheless means the branch that is there.
+    await composer(program).click();
     await page.keyboard.press('Enter');
     await expect.poll(() => readFileSync(seen, 'utf8')).toBe('not committedcomplete\n');
   } finally {
